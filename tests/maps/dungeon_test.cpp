@@ -23,7 +23,8 @@ const DungeonPath& path()
 
 DungeonLayout layout(int seed)
 {
-    return {path(), seed, [](const char*) { return Box3{{-0.4f, 0, -0.6f}, {0.4f, 1, 0.6f}}; }};
+    static const Box3 BOX{{-0.4f, 0, -0.6f}, {0.4f, 1, 0.6f}};
+    return {path(), seed, [](const char*) { return &BOX; }};
 }
 
 } // namespace

@@ -180,11 +180,13 @@ void DungeonLayout::_place_vehicles(const DungeonPath& path, const BoxOf& box_of
         vehicle_arcs.push_back(has_place ? arc : -1);
         if (!has_place)
             continue;
+        const Box3* box = box_of(vehicle.model);
+        if (!box)
+            continue;
         int sample = path.index_at(arc);
         auto side = static_cast<float>(vehicle.side);
-        Box3 box = box_of(vehicle.model);
-        float across = side * (HALF - box.size().x / 2 - WALL_GAP);
-        props.push_back({vehicle.model, path.beside(sample, across), yaw_facing(path.tangent_at(arc) * side), box});
+        float across = side * (HALF - box->size().x / 2 - WALL_GAP);
+        props.push_back({vehicle.model, path.beside(sample, across), yaw_facing(path.tangent_at(arc) * side), *box});
     }
 }
 
@@ -200,8 +202,10 @@ void DungeonLayout::_place_props(const DungeonPath& path, Random& random, const 
         if (random.share() > PROP_CHANCE || in_gallery(arc) || in_cover_zone(arc, 3) || DungeonZones::in_keep_free(arc)
             || _is_near_vehicle(arc, 9))
             continue;
-        Box3 box = box_of(kind->model);
-        float depth = kind->lies_along_x ? box.size().z : box.size().x;
+        const Box3* box = box_of(kind->model);
+        if (!box)
+            continue;
+        float depth = kind->lies_along_x ? box->size().z : box->size().x;
         for (int n = 0; n < count; ++n) {
             double place = arc + n * 1.3;
             int sample = path.index_at(place);
@@ -210,7 +214,7 @@ void DungeonLayout::_place_props(const DungeonPath& path, Random& random, const 
             auto gap = static_cast<float>(random.real(0, 0.5)), turn = static_cast<float>(random.real(-0.12, 0.12));
             float across = static_cast<float>(side) * (HALF - depth / 2 - WALL_GAP - gap);
             float yaw = yaw_facing(path.tangent_at(place)) + (kind->lies_along_x ? 1.5707964f : 0) + turn;
-            props.push_back({kind->model, path.beside(sample, across), yaw, box});
+            props.push_back({kind->model, path.beside(sample, across), yaw, *box});
         }
     }
 }

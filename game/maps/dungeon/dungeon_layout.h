@@ -26,8 +26,7 @@ struct DungeonProp {
 // order, whatever becomes of them.
 class DungeonLayout {
 public:
-    // Where a model file's box comes from; a missing one has the size of a crate, so that all machines draw alike.
-    using BoxOf = Function<Box3(const char* model)>;
+    using BoxOf = Function<const Box3*(const char* model)>; // nothing for a missing one, which is then left out
     DungeonLayout(const DungeonPath& path, int seed, const BoxOf& box_of);
 
     std::vector<ArcSpan> galleries; // raised walkways along a wall

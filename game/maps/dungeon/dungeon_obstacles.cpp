@@ -33,18 +33,19 @@ void DungeonObstacles::ready()
         pieces[static_cast<std::size_t>(cover.arc / CHUNK)].wall_box(
             cover.pos, {cover.length, cover.height, DungeonLayout::COVER_THICKNESS}, cover.yaw);
     for (const ArcSpan& gallery : layout.galleries)
-        _build_gallery(gallery, pieces[static_cast<std::size_t>(gallery.from / CHUNK)]);
+        _build_gallery(gallery, pieces);
     for (std::size_t i = 0; i < pieces.size(); ++i)
         if (!pieces[i].is_empty())
             pieces[i].finish(*this, "Teil" + std::to_string(i));
     if (_dungeon.sight)
-        _dungeon.sight->add_chunks(*this, "Teil", DungeonLayout::GALLERY_LENGTH + CHUNK);
+        _dungeon.sight->add_chunks(*this, "Teil");
     _place_props();
 }
 
 // A walkway along the wall, with a ramp at each end and something to hide behind.
-void DungeonObstacles::_build_gallery(const ArcSpan& gallery, DungeonShell& shell)
+void DungeonObstacles::_build_gallery(const ArcSpan& gallery, std::vector<DungeonShell>& pieces)
 {
+    const auto piece_at = [&](double arc) -> DungeonShell& { return pieces[std::size_t(arc / DungeonSight::CHUNK)]; };
     constexpr float TOP = DungeonLayout::GALLERY_HEIGHT, RAMP = DungeonLayout::GALLERY_RAMP;
     const auto side = static_cast<float>(gallery.side);
     auto height_at = [&](double arc) {
@@ -62,6 +63,7 @@ void DungeonObstacles::_build_gallery(const ArcSpan& gallery, DungeonShell& shel
             outer[k] = {_path.beside(i + k, side * HALF) + up, DungeonLayout::GALLERY_WIDTH / TILE, v};
             foot[k] = {edge, 0, v};
         }
+        DungeonShell& shell = piece_at(_path.arc(i));
         shell.quad(DungeonShell::FLOOR, inner[0], inner[1], outer[1], outer[0], UP);
         auto upright = [](Corner corner, float height) { return Corner{corner.at, corner.v, -height / TILE}; };
         shell.quad(DungeonShell::WALL, upright(foot[0], 0), upright(foot[1], 0),
@@ -71,7 +73,7 @@ void DungeonObstacles::_build_gallery(const ArcSpan& gallery, DungeonShell& shel
     for (double arc = gallery.from + 15; arc + 2 <= gallery.to - 13; arc += 5) {
         Vector3 at = _path.beside(arc, side * (HALF - DungeonLayout::GALLERY_WIDTH + 0.2f));
         Vector3 tangent = _path.tangent_at(arc);
-        shell.wall_box(at + Vector3{0, TOP, 0}, {4, 1.1f, 0.25f}, std::atan2(tangent.x, tangent.z));
+        piece_at(arc).wall_box(at + Vector3{0, TOP, 0}, {4, 1.1f, 0.25f}, std::atan2(tangent.x, tangent.z));
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include "scene/node3d.h"
 
+#include <vector>
+
 class DungeonPath;
 class DungeonShell;
 class DungeonWorld;
@@ -14,7 +16,7 @@ public:
 
 private:
     void ready() override;
-    void _build_gallery(const ArcSpan& gallery, DungeonShell& shell);
+    void _build_gallery(const ArcSpan& gallery, std::vector<DungeonShell>& pieces);
     void _place_props();
 
     const DungeonWorld& _dungeon;

@@ -69,11 +69,11 @@ void DungeonSight::add(Node3D& piece, double from, double to)
     _stretch = -1;
 }
 
-void DungeonSight::add_chunks(Node3D& parent, const std::string& name, double longest)
+void DungeonSight::add_chunks(Node3D& parent, const std::string& name)
 {
     for (int i = 0; i * CHUNK < _spans.back().to; ++i)
         if (Node3D* piece = parent.child<Node3D>(name + std::to_string(i)))
-            add(*piece, i * CHUNK, i * CHUNK + longest);
+            add(*piece, i * CHUNK, (i + 1) * CHUNK);
 }
 
 void DungeonSight::look_from(double arc)

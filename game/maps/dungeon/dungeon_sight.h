@@ -16,7 +16,7 @@ public:
 
     void add(Node3D& piece, double from, double to); // arcs
     // Pieces that begin every CHUNK metres and whose names end with their number.
-    void add_chunks(Node3D& parent, const std::string& name, double longest = CHUNK);
+    void add_chunks(Node3D& parent, const std::string& name);
     static constexpr double CHUNK = 12;
     void look_from(double arc);
     bool reaches(double from, double to) const { return to >= _from && from <= _to; }

@@ -179,8 +179,7 @@ void DungeonWorld::rebuild_obstacles(int layout_seed)
 {
     _layout_seed = layout_seed;
     _layout = make<DungeonLayout>(path, layout_seed, [this](const char* model) {
-        const Box3* box = model_box(*this, std::string(model).substr(std::string_view("objects/").size()));
-        return box ? *box : Box3{{-0.5f, 0, -0.5f}, {0.5f, 1, 0.5f}};
+        return model_box(*this, std::string(model).substr(std::string_view("objects/").size()));
     });
     if (Node* old = child("Hindernisse"))
         old->remove();
