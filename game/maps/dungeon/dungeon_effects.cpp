@@ -66,7 +66,7 @@ void DungeonEffects::fx_enemy_shot(Place from, Place to, bool did_hit, Whole<0, 
     float nearest = 2.5f;
     for (StreetEnemy& enemy : all(STREET_ENEMIES))
         if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy);
-            guard && guard->position.flat_distance(from) <= nearest) {
+            guard && !guard->look.empty() && guard->position.flat_distance(from) <= nearest) {
             nearest = guard->position.flat_distance(from);
             shooter = guard;
         }

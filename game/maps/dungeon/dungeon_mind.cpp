@@ -218,10 +218,12 @@ void DungeonMind::_post(double seconds)
         _guard.velocity = normalized(way) * static_cast<float>(PEEK_SPEED);
         _legs.move(seconds);
     }
-    if (is_scanning)
+    if (is_scanning) {
+        _perceive_left = std::min(_perceive_left, 0.1);
         _look_around(seconds);
-    else
+    } else {
         _legs.turn_to(_home_yaw, seconds * 3);
+    }
 }
 
 // Patrols
