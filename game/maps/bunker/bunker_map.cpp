@@ -73,8 +73,6 @@ void BunkerMap::_paint(const std::vector<Record>& objects, int stock, Extent ext
         fill(square(stock == 0 ? 15 : 10), HALL);
         if (stock > -2)
             fill(square(stock == 0 ? 10 : 7), OUTSIDE);
-        if (stock == 0)
-            picture.fill(pixel(0, _area.x) - 10, pixel(-15, _area.y) - 16, 20, 18, EXIT);
     }
     for (const Record& object : objects) {
         if (clamp(object.whole("stock"), -2, 0) != stock)
@@ -111,6 +109,8 @@ void BunkerMap::_paint(const std::vector<Record>& objects, int stock, Extent ext
         for (const BunkerRoom::Door& door : room.doors)
             dot(door.at, 8, ROOM);
     }
+    if (extent == WHOLE && stock == 0)
+        picture.fill(pixel(0, _area.x) - 10, pixel(-15, _area.y) - 16, 20, 18, EXIT);
     _storeys[-stock] = share<Image>(std::move(picture));
 }
 

@@ -46,7 +46,7 @@ constexpr Row ROWS[] = {
     {"entrance_floor", {0.71, 0.71, 0.72}, "beton", 1.7f},
     {"floor", {0.58, 0.57, 0.54}, "beton", 1.7f},
     {"neon", WHITE, nullptr, 1, 3},
-    {"panel", {1.0, 0.96, 0.84}, nullptr, 1, 2.5f},
+    {"panel", {1.0, 0.95, 0.82}, nullptr, 1, 2.5f},
     {"panel_off", {0.45, 0.43, 0.38}},
     {"plates", FLOOR, "bunker/blech", 1.6f},
     {"shell_0", {0.72, 0.71, 0.68}, "beton", 2.4f, 0, {0.52, 0.72, 0.56}},
