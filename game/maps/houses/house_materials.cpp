@@ -61,9 +61,18 @@ void surface(inout Surface s)
 
 constexpr Color BOUNCED{0.36, 0.31, 0.24};
 
-// A faint grain near by.
+// Rough from near, and boards above.
 const SurfaceHook PLASTER{"plaster", "", R"(
 uniform vec4 boards; // their colour, and the height from which on they cover the wall
+
+float hash(vec2 v) { return fract(sin(dot(v, vec2(127.1, 311.7))) * 43758.5453); }
+
+float grains(vec2 p)
+{
+    vec2 cell = floor(p), f = fract(p), weight = f * f * (3.0 - 2.0 * f);
+    return mix(mix(hash(cell), hash(cell + vec2(1.0, 0.0)), weight.x),
+        mix(hash(cell + vec2(0.0, 1.0)), hash(cell + 1.0), weight.x), weight.y);
+}
 
 void surface(inout Surface s)
 {
@@ -76,18 +85,20 @@ void surface(inout Surface s)
     }
     vec2 p = vec2(along, v_local.y);
     float detail = clamp(1.0 - length(fwidth(p)) * 60.0, 0.0, 1.0);
-    if (v_local.y > boards.w) {
-        float across = along / 0.12, own = fract(sin(floor(across) * 127.1) * 43758.5453);
+    if (v_local.y >= boards.w) {
+        float across = along / 0.12, own = hash(vec2(floor(across), 3.0));
         float groove = smoothstep(0.0, 0.07, fract(across)) * (1.0 - smoothstep(0.93, 1.0, fract(across)));
-        float grain = noise(vec2(fract(across) * 0.1 + own * 13.0, v_local.y * 0.06)).y;
+        float grain = grains(vec2(fract(across) * 6.0 + floor(across) * 13.0, v_local.y * 1.5));
         s.albedo = boards.rgb * (0.93 + own * 0.1 + (grain - 0.5) * 0.08 * detail);
         s.albedo *= mix(1.0, mix(0.62, 1.0, groove), max(detail, 0.4)) * (v_local.y < boards.w + 0.04 ? 0.7 : 1.0);
         s.rough = 0.75;
         return;
     }
-    vec4 grain = noise(p * 1.9), pores = noise(p * 3.1 + 0.4);
-    s.albedo *= 1.0 + ((grain.y * 0.6 + pores.y * 0.4 - 0.5) * 0.1 - smoothstep(0.72, 0.9, pores.y) * 0.12) * detail;
     s.rough = 0.97;
+    if (detail <= 0.0)
+        return;
+    float grain = grains(p * 60.0) * 0.6 + grains(p * 140.0) * 0.4, pores = smoothstep(0.72, 0.9, grains(p * 95.0 + 17.0));
+    s.albedo *= 1.0 + ((grain - 0.5) * 0.1 - pores * 0.12) * detail;
 })"};
 
 const SurfaceHook FAR_PANE{"far_pane", "", R"(
