@@ -17,7 +17,7 @@ constexpr float ABOVE_LOWEST = 10; // until its flag has found the ground
 CtfPoint::CtfPoint(const Record& map_object) : Node3D("CtfFlag_" + map_object.text("id")), site(map_object)
 {
     join(CTF_POINTS);
-    position = lifted(site.place, site.lowest + ABOVE_LOWEST);
+    position = lifted(site.place, map_object.number("hoehe_von") + ABOVE_LOWEST);
     static const Fields<State> STATE
         = {{":owner", &State::owner}, {":reset_left", &State::reset_left}, {":period", &State::period}};
     sync(state, STATE, {}, [this](const State& before) {
@@ -32,7 +32,8 @@ void CtfPoint::ready()
 {
     if (is_server()) { // enemies walk round the pole; people, who fight for the place, may stand in it
         const auto height = static_cast<float>(site.highest - site.lowest);
-        add<StaticBody>(Shape::cylinder(0.12f, height, UP * (height / 2 - ABOVE_LOWEST)), ENEMY_ONLY, "Mast");
+        add<StaticBody>(
+            Shape::cylinder(0.12f, height, UP * (height / 2 + float(site.lowest) - position.y)), ENEMY_ONLY, "Mast");
     }
     if (has_display())
         add<CtfFlag>(*this);
