@@ -212,10 +212,11 @@ void GrassStreamer::_sow(Vector2 metre, int count, Layer layer)
         const Vector2 place = metre + Vector2{PlantRule::hash(metre, salt), PlantRule::hash(metre, salt + 0.37)};
         const GrassMask::Kind kind = _mask->at(place);
         const Growth& growth = GROWTH[kind <= GrassMask::SPORT ? kind : 0];
-        const double roll = PlantRule::hash(place, 1), size = PlantRule::hash(place, 2);
+        const double roll = PlantRule::hash(place, 1), size = PlantRule::hash(place, 2),
+                     shape = PlantRule::hash(place, 6);
         if (layer == LAWN) {
             if (roll < growth.lawn / 14)
-                _plant(size < 0.5 ? Plants::LAWN : Plants::LAWN_2, place, 0.85 + 0.45 * size);
+                _plant(shape < 0.5 ? Plants::LAWN : Plants::LAWN_2, place, 0.85 + 0.45 * size);
             continue;
         }
         const double chance = growth.tufts / 4 * (0.45 + 0.55 * PlantRule::noise(place, 11, 21));
@@ -223,9 +224,9 @@ void GrassStreamer::_sow(Vector2 metre, int count, Layer layer)
             continue;
         const double own = growth.least + (growth.most - growth.least) * size, which = roll / chance;
         if (which < growth.flowers && !is_winter)
-            _plant(size < 0.5 ? Plants::FLOWER : Plants::FLOWER_2, place, own);
+            _plant(shape < 0.5 ? Plants::FLOWER : Plants::FLOWER_2, place, own);
         else
-            _plant(static_cast<Plants::Plant>(Plants::TUFT + static_cast<int>(size * 2.999)), place, own);
+            _plant(static_cast<Plants::Plant>(Plants::TUFT + static_cast<int>(shape * 3)), place, own);
     }
 }
 
