@@ -40,14 +40,9 @@ Color skin_base(bool is_male)
 Color skin_tint(const Record& look, bool is_male)
 {
     const std::string wanted = look.text("skincol");
-    const Color from = skin_base(is_male);
-    Color to = wanted.empty() ? from : written_color(wanted);
-    const float light = to.r * 0.3f + to.g * 0.59f + to.b * 0.11f;
-    // Under the sun brown turns orange, and fair skin turns white as snow.
-    const float grey = 0.28f * (1 - float(smooth_step(0.3, 0.65, light)));
-    const float fair = float(smooth_step(0.55, 0.8, light));
-    auto seen = [&](float channel) { return (channel + (light - channel) * (grey - 0.3f * fair)) * (1 - 0.1f * fair); };
-    to = {seen(to.r), seen(to.g), seen(to.b)};
+    if (wanted.empty())
+        return WHITE;
+    const Color from = skin_base(is_male), to = written_color(wanted);
     auto channel = [](float a, float b) { return clamp(a / std::max(b, 0.05f), 0.f, 3.f); };
     return {channel(to.r, from.r), channel(to.g, from.g), channel(to.b, from.b)};
 }
