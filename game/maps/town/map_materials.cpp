@@ -235,9 +235,9 @@ vec3 grown(vec3 ground)
 
 #if DETAIL > 0 // flowers stand together, daisies in clover and dandelions elsewhere; from afar they are a gleam
     bool is_clover = wide.z > 0.53, is_spring = flowers.z > 0.0;
-    float size = is_clover ? 0.014 : 0.020;
+    float size = is_clover ? 0.018 : 0.024;
     vec4 flower = strewn(p, size, pixel);
-    float many = is_spring ? 5.0 * (wide.w - 0.55) : is_clover ? 2.5 * (wide.z - 0.55) : 1.5 * (0.36 - wide.z);
+    float many = is_spring ? 5.0 * (wide.w - 0.55) : is_clover ? 4.0 * (wide.z - 0.53) : 4.0 * (0.41 - wide.z);
     float blooms = green * max(flowers.x, flowers.z) * step(flower.z, min(many, 0.3));
     vec3 petal = is_spring ? mix(vec3(0.30, 0.12, 0.55), vec3(0.80, 0.72, 0.75), step(0.6, flower.w)) : is_clover ? vec3(0.72, 0.72, 0.70) : vec3(0.80, 0.60, 0.05);
     ground = mix(ground, flower.y < size * 0.4 ? vec3(0.75, 0.48, 0.05) : petal, blooms * flower.x);
