@@ -22,33 +22,42 @@ ReadableSign::ReadableSign(std::string id, std::string title, std::string text)
 void ReadableSign::enter_world()
 {
     tree().keep<Uses>().offers[Uses::SIGN] = [](const PlayerCharacter& player) {
-        ReadableSign* sign = _meant_by(player);
+        ReadableSign* sign = _in_reach(player);
+        if (!sign)
+            sign = _open_one(player);
         if (!sign)
             return Use{};
         return Use{.touch = "LESEN", .act = [sign] { sign->toggle(); }}; // its hint stands further down
     };
 }
 
-// The one that is open, else the nearest in reach.
-ReadableSign* ReadableSign::_meant_by(const PlayerCharacter& player)
+ReadableSign* ReadableSign::_open_one(const Node& node)
+{
+    for (ReadableSign& sign : node.all(READABLE_SIGNS))
+        if (sign.is_open())
+            return &sign;
+    return nullptr;
+}
+
+ReadableSign* ReadableSign::_in_reach(const PlayerCharacter& player)
 {
     ReadableSign* nearest = nullptr;
     float least = READ_DISTANCE;
-    for (ReadableSign& sign : player.all(READABLE_SIGNS)) {
-        if (sign.is_open())
-            return &sign;
+    for (ReadableSign& sign : player.all(READABLE_SIGNS))
         if (const float distance = sign.world_position().distance(player.position); distance <= least) {
             least = distance;
             nearest = &sign;
         }
-    }
     return nearest;
 }
 
 void ReadableSign::toggle()
 {
-    if (_panel)
-        return _panel->remove();
+    if (ReadableSign* open = _open_one(*this)) {
+        open->_panel->remove();
+        if (open == this)
+            return;
+    }
     _open_for = 0;
     const bool touch = tree().keep<TouchSettings>().active();
     Layer& layer = add<Layer>(60, "TafelAnzeige");
@@ -62,8 +71,8 @@ void ReadableSign::toggle()
 
 void ReadableSign::_show_hint(const PlayerCharacter& player)
 {
-    const bool is_meant = !_panel && player.position.distance(world_position()) <= READ_DISTANCE
-        && _meant_by(player) == this && player.controls && player.controls->input_active()
+    const bool is_meant = _in_reach(player) == this && !_open_one(*this) && player.controls
+        && player.controls->input_active()
         && !tree().keep<TouchSettings>().active(); // fingers have a button that says so
     if (is_meant && !_hint) {
         _hint = add<Layer>(4, "TafelHinweis");

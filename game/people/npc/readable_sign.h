@@ -22,7 +22,8 @@ public:
 
 private:
     void enter_world() override;
-    static ReadableSign* _meant_by(const PlayerCharacter& player);
+    static ReadableSign* _in_reach(const PlayerCharacter& player); // the nearest
+    static ReadableSign* _open_one(const Node& node);
     void frame(double seconds) override;
     void _show_hint(const PlayerCharacter& player);
 
