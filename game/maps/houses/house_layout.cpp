@@ -332,7 +332,7 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
         const auto [e, n] = _box_of(side, wide, deep);
         _pieces.add_outside_box(e, n, high, look);
     };
-    const StaticBatch::Look frame{.tint = {0.86, 0.86, 0.85},
+    const StaticBatch::Look frame{.tint = {0.97, 0.97, 0.96},
         .to = HouseMaterials::FRAMES_TO,
         .fade = 8,
         .shadow_to = HouseMaterials::SHADOWS_TO};

@@ -231,14 +231,14 @@ void shop_sign(const Record& object, MapParts& parts, float lift)
         return;
     const Transform place = place_of(object, lift);
     const float width = std::max(float(object.number("width", 2)), 0.3f);
-    const StaticBatch::Look metal{.material = map_material(parts.map, "fence_post"), .to = 60};
+    const StaticBatch::Look rods{.tint = {0.72, 0.72, 0.7}, .to = 60};
     parts.details.add_box({width, tall, THICK}, place * Transform::at({0, height - tall, 0}),
         {.material = map_material(parts.map, "sign_board"), .to = 100 * size});
     if (!object.has("size")) { // the others lie on a wall
-        parts.details.add_box({width + 0.25f, 0.03f, 0.03f}, place * Transform::at({0, height, 0}), metal);
+        parts.details.add_box({width + 0.25f, 0.03f, 0.03f}, place * Transform::at({0, height, 0}), rods);
         for (float side : {-1.0f, 1.0f})
             parts.details.add_box({0.012f, tall / 2, 0.012f},
-                place * Transform::at({side * (width / 2 - 0.15f), height - tall / 4, 0}), metal);
+                place * Transform::at({side * (width / 2 - 0.15f), height - tall / 4, 0}), rods);
     }
     for (float side : {-1.0f, 1.0f}) {
         Label3D& name = parts.map.add<Label3D>("", object.text("text"));
