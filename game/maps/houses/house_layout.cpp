@@ -251,10 +251,15 @@ void HouseLayout::_build_inner_wall(const Record& wall, const Storey& storey)
     piece({position, run.to}, {storey.level, storey.ceiling});
     for (const Record& door : wall.array("doors").records()) {
         const Range at = Range::of(door["at"]);
-        const double height = door.number("h", _door_height);
+        const double height = door.number("h", _door_height), middle = storey.level + height / 2;
+        StaticBatch::Look leaf = _pieces.of_room(_pieces.materials.find("white"));
+        leaf.tint.a = runs_along_e ? _pieces.daylight_on(
+                          _pieces.plan.point(at.middle(), across.middle(), middle), _pieces.plan.direction(0, 1))
+                                   : _pieces.daylight_on(_pieces.plan.point(across.middle(), at.middle(), middle),
+                                       _pieces.plan.direction(1, 0));
         _add_door<HouseDoor>(door.text("name", "Tuer"),
             _opening(runs_along_e, at, across.middle(), storey.level, swing_of(door.text("swing", "n+"))), height,
-            {_pieces.of_room(_pieces.materials.find("white")), _pieces.materials.find("metal")});
+            {leaf, _pieces.materials.find("metal")});
         _add_frame(runs_along_e, at, across.middle(), _inner_wall + 0.04, storey.level, height);
     }
 }
@@ -332,7 +337,7 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
         const auto [e, n] = _box_of(side, wide, deep);
         _pieces.add_outside_box(e, n, high, look);
     };
-    const StaticBatch::Look frame{.tint = {0.97, 0.97, 0.96},
+    const StaticBatch::Look frame{.material = HouseMaterials::outdoors({0.97, 0.97, 0.96}, 0.5f),
         .to = HouseMaterials::FRAMES_TO,
         .fade = 8,
         .shadow_to = HouseMaterials::SHADOWS_TO};
@@ -451,7 +456,8 @@ void HouseLayout::_build_entrance_steps()
             const double face = side.inner_face + side.out * _wall;
             auto across = [&](double from, double to) { return Range{face + side.out * from, face + side.out * to}; };
             const auto [e, n] = _box_of(side, along, across(0, 0.9));
-            const StaticBatch::Look stone{.tint = {0.52, 0.52, 0.5}, .to = HouseMaterials::FRAMES_TO};
+            const StaticBatch::Look stone{
+                .material = HouseMaterials::outdoors({0.52, 0.52, 0.5}, 0.95f), .to = HouseMaterials::FRAMES_TO};
             _pieces.add_outside_box(e, n, {0, level}, stone, HousePieces::SOLID);
             const auto [step_e, step_n] = _box_of(side, along, across(0.9, 1.25));
             _pieces.add_outside_box(step_e, step_n, {0, level / 2}, stone);

@@ -325,11 +325,17 @@ Shared<Mesh> HouseMaterials::indoors(const Shared<Mesh>& of_model)
     return mesh;
 }
 
-Shared<Material> HouseMaterials::changing(Color color, float roughness)
+Shared<Material> HouseMaterials::outdoors(Color color, float roughness)
 {
     auto material = share<Material>();
     material->albedo = color;
     material->roughness = roughness;
+    return material;
+}
+
+Shared<Material> HouseMaterials::changing(Color color, float roughness)
+{
+    const Shared<Material> material = outdoors(color, roughness);
     go_indoors(*material, INDOORS, HouseMaterials::OFF);
     return material;
 }

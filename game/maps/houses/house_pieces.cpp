@@ -139,6 +139,12 @@ StaticBatch::Look HousePieces::of_room(StaticBatch::Look look) const
     return look;
 }
 
+float HousePieces::daylight_on(Vector3 leaf, Vector3 ahead) const
+{
+    const Vector3 off = ahead * 0.3f;
+    return (daylight.at(leaf + off).on(ahead) + daylight.at(leaf - off).on(-ahead)) / 2;
+}
+
 void HousePieces::add_outside(const Surface& surface, const Transform& place, const StaticBatch::Look& look)
 {
     seen.add(surface, place, look);

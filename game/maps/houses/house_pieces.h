@@ -48,6 +48,7 @@ public:
     // From there on windows are dark panes, before what fades away behind them would be seen as a pattern of dots.
     float panes_from() const { return inside_to - HouseMaterials::INSIDE_FADE; }
     StaticBatch::Look of_room(StaticBatch::Look look) const; // for walls and doors: seen until panes hide them
+    float daylight_on(Vector3 leaf, Vector3 ahead) const;    // of a door between two rooms
     HouseMaterials materials;
     HouseDaylight daylight;
     StaticBatch seen;

@@ -47,12 +47,12 @@ void HouseLayout::_build_roof(const Record& roof)
             }
     if (!form.has_gable() || !roof.flag("glass", true))
         return;
-    constexpr Color BARS{0.16, 0.2, 0.3};
+    const Shared<Material> bars = HouseMaterials::outdoors({0.16, 0.2, 0.3}, 0.5f);
     for (double end : {-1.0, 1.0}) {
         const double x = end * (_outer.x / 2 - HousePlan::WALL + _wall / 2), base = _wall_top(roof);
         _pieces.add(form.gable_pane(x, base), {}, _pieces.materials.find("gable_glass"));
         for (const Box3& bar : form.gable_bars(x, base))
-            _pieces.seen.add_box(bar.size(), Transform::at(bar.middle()), {.tint = BARS});
+            _pieces.seen.add_box(bar.size(), Transform::at(bar.middle()), {.material = bars});
     }
 }
 

@@ -166,7 +166,8 @@ void RedHouse::_build_window(HousePieces& pieces)
 {
     if (!pieces.is_seen)
         return;
-    const StaticBatch::Look frame{.tint = {0.92, 0.92, 0.9}, .to = HouseMaterials::FRAMES_TO};
+    const StaticBatch::Look frame{
+        .material = HouseMaterials::outdoors({0.92, 0.92, 0.9}, 0.6f), .to = HouseMaterials::FRAMES_TO};
     const double x = _size.x / 2 - WALL / 2, half = _size.z / 2 - 0.6, middle = (WINDOW_BOTTOM + WINDOW_TOP) / 2;
     auto add = [&](Vector3 size, Vector3 at, const StaticBatch::Look& look) {
         pieces.seen.add_box(size, Transform::at(at), look);
