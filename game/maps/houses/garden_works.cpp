@@ -22,17 +22,18 @@ const SurfaceHook SLABS{"slabs", "", R"(
 uniform vec4 joint; // colour
 uniform vec4 stone; // length, width, how much later every second row begins; above 0: it stays dry
 
+float hash(vec2 v) { return fract(sin(dot(v, vec2(127.1, 311.7))) * 43758.5453); }
+
 void surface(inout Surface s)
 {
     vec3 n = abs(v_local_normal);
-    vec2 p = n.y > 0.7 ? v_local.zx : vec2(n.x > n.z ? v_local.z : v_local.x, v_local.y);
-    float detail = clamp(1.0 - length(fwidth(p)) * 25.0, 0.0, 1.0);
+    vec2 p = n.y > 0.7 ? v_local.zx : vec2(n.x > n.z ? v_local.z : v_local.x, v_local.y), pixel = fwidth(p);
+    float detail = clamp(1.0 - length(pixel) * 40.0, 0.0, 1.0);
     vec2 cell = p / stone.xy;
     cell.x += stone.z * mod(floor(cell.y), 2.0);
     vec2 edge = min(fract(cell), 1.0 - fract(cell)) * stone.xy;
-    float own = fract(sin(dot(floor(cell), vec2(127.1, 311.7))) * 43758.5453);
-    s.albedo *= 0.86 + 0.12 * own + 0.12 * noise(p * 0.31).x + (noise(p * 2.3).y - 0.5) * 0.16 * detail;
-    float gap = 1.0 - smoothstep(0.005, 0.011, min(edge.x, edge.y));
+    s.albedo *= 1.0 + (hash(floor(cell)) - 0.5) * 0.08 + (hash(floor(p * 90.0)) - 0.5) * 0.064 * detail;
+    float gap = clamp((0.01 - min(edge.x, edge.y)) / max(pixel.x, pixel.y) + 0.5, 0.0, 1.0);
     s.albedo = mix(s.albedo, joint.rgb, gap * max(detail, 0.3));
     s.rough = 0.8;
     if (stone.w > 0.0)
@@ -40,6 +41,22 @@ void surface(inout Surface s)
     s.albedo *= 1.0 - 0.35 * weather_wet();
     s.rough = mix(0.8, 0.4, weather_wet());
     if (weather_snow() > 0.0 && n.y > 0.7)
+        lay_snow(s, 0.9 * smoothstep(0.0, 0.35, weather_snow() * 1.2 - noise(v_place.xz * 0.17).x * 0.5));
+})"};
+
+// Rows of tiles down the canopy, a few of them mossy.
+const SurfaceHook TILES{"canopy_tiles", "", R"(
+uniform vec4 moss;
+
+void surface(inout Surface s)
+{
+    vec2 tile = vec2(v_local.z / 0.3, v_local.x / 0.322), own = floor(tile); // a row is 0.33 m down the slope
+    float wave = 0.84 + 0.16 * sin(fract(tile.x) * 6.2832), lap = smoothstep(0.78, 1.0, fract(tile.y));
+    float age = fract(sin(dot(own, vec2(127.1, 311.7))) * 43758.5453);
+    s.albedo *= wave * (1.0 - lap * 0.35) * (0.88 + age * 0.2);
+    s.albedo = mix(s.albedo, moss.rgb, smoothstep(0.6, 1.0, age) * 0.25) * (1.0 - 0.35 * weather_wet());
+    s.rough = mix(0.85, 0.4, weather_wet());
+    if (weather_snow() > 0.0 && s.normal.y > 0.7)
         lay_snow(s, 0.9 * smoothstep(0.0, 0.35, weather_snow() * 1.2 - noise(v_place.xz * 0.17).x * 0.5));
 })"};
 
@@ -79,11 +96,30 @@ constexpr struct {
 };
 
 // From GRANITE on.
-constexpr Color COLORS[] = {{0.62, 0.62, 0.6}, {0.66, 0.68, 0.69}, {0.95, 0.95, 0.94}, {0.18, 0.18, 0.19},
-    {0.2, 0.2, 0.2}, {0.78, 0.79, 0.8}, {0.45, 0.46, 0.48}, {0.95, 0.6, 0.72}, {0.85, 0.9, 0.1}, {0.72, 0.4, 0.27},
-    {0.45, 0.45, 0.2}, {0.55, 0.25, 0.17}, {0.3, 0.2, 0.13}, {0.38, 0.22, 0.15}, {0.6, 0.66, 0.72}, {0.2, 0.3, 0.45},
-    {0.2, 0.34, 0.11}, {0.08, 0.35, 0.8}, {0.87, 0.89, 0.91}};
-static_assert(std::size(COLORS) == Works::STUFFS - Works::GRANITE);
+constexpr struct {
+    Color color;
+    float roughness;
+} PAINTS[] = {
+    {{0.62, 0.62, 0.6}, 0.8f},
+    {{0.66, 0.68, 0.69}, 0.8f},
+    {{0.95, 0.95, 0.94}, 0.5f},
+    {{0.18, 0.18, 0.19}, 0.6f},
+    {{0.2, 0.2, 0.2}, 1},
+    {{0.78, 0.79, 0.8}, 0.3f},
+    {{0.45, 0.46, 0.48}, 0.9f},
+    {{0.95, 0.6, 0.72}, 0.4f},
+    {{0.85, 0.9, 0.1}, 0.5f},
+    {{0.72, 0.4, 0.27}, 0.9f},
+    {{0.45, 0.45, 0.2}, 0.6f},
+    {{0.55, 0.25, 0.17}, 0.9f},
+    {{0.3, 0.2, 0.13}, 0.9f},
+    {{0.38, 0.22, 0.15}, 0.8f},
+    {{0.6, 0.66, 0.72}, 0.5f},
+    {{0.2, 0.3, 0.45}, 0.5f},
+    {{0.2, 0.34, 0.11}, 0.95f},
+    {{0.08, 0.35, 0.8}, 0.5f},
+};
+static_assert(std::size(PAINTS) == Works::STUFFS - Works::GRANITE);
 
 // Legs and arms have a twin on the other side.
 constexpr struct {
@@ -198,15 +234,21 @@ Shared<Material> GardenWorks::_material(Stuff stuff) const
     if (stuff <= PALE_SLABS)
         return slab_material(stuff);
     switch (stuff) {
-    case ROOF_TILES: return material_of({{0.95, 0.82, 0.77}, 0.85f, "textures/dachziegel.jpg", 0.5f});
+    case ROOF_TILES: {
+        auto tiles = share<Material>(Material{.name = "Vordach", .albedo = {0.5, 0.27, 0.19}});
+        tiles->hook = &TILES;
+        tiles->set("moss", Color{0.22, 0.24, 0.16});
+        return tiles;
+    }
     case GRAVEL: return material_of({{1.5, 1.5, 1.55}, 0.9f, "textures/granit.jpg", 1.7f});
     case SOIL: return material_of({{0.64, 0.67, 0.77}, 1, "textures/waldboden.jpg", 0.6f});
     case GLASS:
     case GLASS_DOOR:
-    case MILK_GLASS: {
-        Shared<Material> glass = stuff == MILK_GLASS
-            ? material_of({{0.93, 0.95, 0.96, 0.6}, 0.3f})
-            : material_of({{0.62, 0.74, 0.8, stuff == GLASS ? 0.16 : 0.22}, 0.05f});
+    case MILK_GLASS:
+    case FROSTED: {
+        Shared<Material> glass = stuff == MILK_GLASS ? material_of({{0.93, 0.95, 0.96, 0.6}, 0.3f})
+            : stuff == FROSTED                       ? material_of({{0.85, 0.88, 0.9, 0.8}, 0.4f})
+                               : material_of({{0.62, 0.74, 0.8, stuff == GLASS ? 0.16 : 0.22}, 0.05f});
         glass->blend = Material::ALPHA;
         glass->sides = Material::BOTH;
         glass->specular = 0.9f;
@@ -237,11 +279,13 @@ StaticBatch::Look GardenWorks::look(Stuff stuff)
 {
     if (!parts.is_seen)
         return {};
-    if (stuff >= GRANITE)
-        return {.tint = COLORS[stuff - GRANITE]};
     StaticBatch::Look& known = _looks[stuff];
     if (known.material)
         return known;
+    if (stuff >= GRANITE) {
+        const auto& paint = PAINTS[stuff - GRANITE];
+        return known = {.material = share<Material>(Material{.roughness = paint.roughness}), .tint = paint.color};
+    }
     if (stuff == FACADE)
         return known = HouseMaterials(parts.map, HouseMaterials::OFF).plaster(PLASTER, 2.85);
     known.material = _material(stuff);

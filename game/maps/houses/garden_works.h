@@ -21,6 +21,7 @@ public:
         GLASS,
         GLASS_DOOR,
         MILK_GLASS,
+        FROSTED,
         WATER,
         UMBRELLA,
         METAL,
@@ -43,7 +44,6 @@ public:
         POOL_RIM,
         LEAF,
         BIN_LID,
-        FROSTED,
         STUFFS
     };
     enum Body { THIN_AIR, SOLID };

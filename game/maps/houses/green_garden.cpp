@@ -56,16 +56,16 @@ constexpr Block ENTRANCES[] = {
     {{2.22, 2.28}, {-1.84, -0.3}, {0.06, 0.1}, GREY_WOOD},
     {{0.14, 0.27}, {-0.32, -0.3}, {1.42, 1.62}, STEEL},
     {{0.8, 1.2}, {-0.4, -0.3}, {2.7, 2.78}, DARK},
-    // The neighbour's door, and boards beside it
+    // The neighbour's door, and boards over the window that its house has there
     {{-4.9, -0.75}, {-1.35, -0.3}, {0, 0.18}, LIGHT_TILES},
     {{-4.9, -0.75}, {-1.65, -1.35}, {0, 0.1}, LIGHT_TILES},
-    {{-4.05, -1.75}, {-0.33, -0.3}, {0.18, 2.49}, GREY_WOOD},
-    {{-3.51, -3.45}, {-0.37, -0.33}, {0.18, 2.49}, LACQUER},
-    {{-2.35, -2.29}, {-0.37, -0.33}, {0.18, 2.49}, LACQUER},
-    {{-3.45, -2.35}, {-0.37, -0.33}, {2.43, 2.49}, LACQUER},
-    {{-3.45, -2.35}, {-0.36, -0.3}, {0.18, 2.43}, LACQUER, SOLID},
-    {{-2.96, -2.68}, {-0.365, -0.36}, {0.63, 2.13}, FROSTED},
-    {{-3.37, -3.33}, {-0.42, -0.36}, {1.08, 1.43}, LACQUER},
+    {{-4.05, -1.75}, {-0.31, -0.3}, {0.18, 2.49}, GREY_WOOD},
+    {{-3.51, -3.45}, {-0.34, -0.3}, {0.18, 2.49}, LACQUER},
+    {{-2.35, -2.29}, {-0.34, -0.3}, {0.18, 2.49}, LACQUER},
+    {{-3.45, -2.35}, {-0.34, -0.3}, {2.43, 2.49}, LACQUER},
+    {{-3.45, -2.35}, {-0.33, -0.3}, {0.18, 2.43}, LACQUER, SOLID},
+    {{-2.96, -2.68}, {-0.335, -0.33}, {0.63, 2.13}, FROSTED},
+    {{-3.37, -3.33}, {-0.39, -0.33}, {1.08, 1.43}, LACQUER},
 };
 
 constexpr Block FRONT_YARD[] = {
@@ -80,7 +80,7 @@ constexpr Block FRONT_YARD[] = {
     {{-1.6, -1.48}, {-5.88, -1.92}, {0, 0.3}, GRANITE},
     {{-0.27, -0.15}, {-5.88, -1.92}, {0, 0.3}, GRANITE},
     {{-1.48, -0.27}, {-5.88, -1.92}, {0, 0.25}, SOIL},
-    {{-3.1, -1.6}, {-6, -1.65}, {0, 0.055}, GRAVEL},
+    {{-3.1, -1.6}, {-6, -1.5}, {0, 0.055}, GRAVEL},
     // Firewood
     {{9, 10.6}, {0, 3.6}, {0, 0.1}, DARK},
     {{9.05, 10.55}, {0.05, 3.55}, {0.1, 1.5}, FIREWOOD, SOLID},
@@ -195,9 +195,9 @@ void GreenGarden::_build_entrances(GardenWorks& works)
     works.add_pipe(scooter + Vector3{0.24f, 0.08f, 0}, bar, 0.015f, PINK);
     works.add_pipe(bar - Vector3{0, 0, 0.2f}, bar + Vector3{0, 0, 0.2f}, 0.015f, DARK);
     for (float x : {-0.25f, 0.25f})
-        works.add(make_sphere(0.05f, 12, 6), Transform::at(scooter + Vector3{x, 0.05f, 0}), DARK);
+        works.add(make_sphere(0.05f, 12, 6), Transform::at(scooter + Vector3{x, 0.04f, 0}), DARK);
 
-    const Vector3 heart = at(-2.82, -0.375, 1.73);
+    const Vector3 heart = at(-2.82, -0.345, 1.73);
     for (float side : {-0.045f, 0.045f})
         works.add(make_sphere(0.055f, 12, 6), Transform::at(heart + Vector3{0, 0.03f, side}), BRICK);
     works.add_box({0.02f, 0.1f, 0.1f},
