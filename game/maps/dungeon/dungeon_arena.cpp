@@ -270,7 +270,7 @@ void DungeonArena::_boss_gate()
     }
     kit.box({width, 1, 1.2f}, {0, 5.9f, 0}, WALL, SOLID);
     kit.hazard({0, 5.25f, -0.62f}, {width - 1.4f, 0.18f, 0.04f});
-    kit.label("BOSS-ZUGANG", {0, 6.5f, -0.66f}, static_cast<float>(PI), 0.5f, {1.0, 0.85, 0.2});
+    kit.label("BOSS-ZUGANG", {0, 6.5f, -0.64f}, static_cast<float>(PI), 0.5f, {1.0, 0.85, 0.2});
     for (float z : {2.5f, 5.5f, 8.5f})
         kit.box({0.4f, 0.06f, 2}, {0, 5.8f, z}, DungeonKit::glow({1.0, 0.3, 0.2}, 1.6f));
     kit.place();

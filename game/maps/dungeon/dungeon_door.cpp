@@ -68,7 +68,7 @@ void DungeonDoor::_build_frame()
         kit.hazard({0, 4.1f, face * 0.74f}, {8.4f, 0.14f, 0.04f});
         kit.hazard({0, 0.012f, face * 1.4f}, {8.2f, 0.02f, 0.5f}, 0.4f);
         float yaw = face < 0 ? static_cast<float>(PI) : 0;
-        kit.label(format("SCHUTZTÜR %d", number), {0, 4.75f, face * 0.76f}, yaw, 0.34f);
+        kit.label(format("SCHUTZTÜR %d", number), {0, 4.75f, face * 0.74f}, yaw, 0.34f);
         _status[face > 0] = kit.label("", {0, 4.35f, face * 0.74f}, yaw, 0.22f, RED, false);
     }
     for (int i : {0, 1})

@@ -160,12 +160,11 @@ void DungeonWorld::_add_portal(const char* name, Vector3 floor)
     ring.material->albedo = {0.4, 0.75, 1.0};
     ring.material->emission = {0.3, 0.7, 1.0};
     ring.material->emission_energy = 2.5f;
-    MeshInstance& field = portal.add<MeshInstance>("Feld", share<Mesh>(make_plate(2.6f, 2.6f)));
-    field.rotation.y = static_cast<float>(PI / 2);
+    MeshInstance& field = portal.add<MeshInstance>("Feld", share<Mesh>(make_cylinder(1.3f, 1.3f, 0.01f, 32)));
+    field.rotation.z = static_cast<float>(PI / 2);
     field.material = share<Material>();
     field.material->albedo = BLUE.alpha(0.35);
     field.material->blend = Material::ALPHA;
-    field.material->sides = Material::BOTH;
     field.material->is_unshaded = true;
     PointLight& light = portal.add<PointLight>("Licht");
     light.color = BLUE;

@@ -71,7 +71,7 @@ void PortalDoor::ready()
         for (int i = 0; i < 10; ++i)
             kit.box({0.28f, 0.4f, 0.14f}, {side * 2.54f, 0.2f + 0.4f * static_cast<float>(i), -0.35f},
                 DungeonKit::striped(i));
-    kit.label("PORTAL", {0, 6.9f, -0.42f}, static_cast<float>(PI), 0.5f, {0.7, 0.9, 1.0});
+    kit.label("PORTAL", {0, 6.9f, -0.4f}, static_cast<float>(PI), 0.5f, {0.7, 0.9, 1.0});
     _light = kit.light({0, 3, 2}, {0.3, 0.65, 1.0}, 0, 18);
     kit.place();
     _build_leaves();
