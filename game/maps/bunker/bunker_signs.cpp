@@ -64,13 +64,15 @@ void add_bunker_signs(Node3D& bunker, const std::vector<BunkerRoom>& rooms)
             };
             for (double way : {-0.6, 0.6})
                 stencil(kit, NAMES[i], at(way * line, 0.03, 2.1f), out * -1, i ? 0.7f : 0.9f);
-            kit.pipe(at(-line, 0.2, 3.3f), at(line, 0.2, 3.3f), 0.09f, PIPES[i]);
-            kit.pipe(at(-line, 0.1, 3.1f), at(line, 0.1, 3.1f), 0.035f, CABLE);
             if (i == 0)
                 kit.pipe(at(-line + 1, 1, 3.65f), at(line - 1, 1, 3.65f), 0.24f, DUCT);
+            if (i == 0 && side == BunkerRoom::NORTH) // the way out is written there
+                continue;
+            kit.pipe(at(-line, 0.2, 3.3f), at(line, 0.2, 3.3f), 0.09f, PIPES[i]);
+            kit.pipe(at(-line, 0.1, 3.1f), at(line, 0.1, 3.1f), 0.035f, CABLE);
         }
     }
-    kit.label("AUSGANG", {0, 3.25f, -14.6f}, 0, 0.48f, WAY_OUT); // before the pipes
+    stencil(kit, "AUSGANG", {0, 3.2f, -14.95f}, {0, 1}, 0.48f, WAY_OUT);
     // Where the stairs end.
     stencil(kit, "AUSGANG\nEBENE 0 →", {-9.97f, 1.9f - STOREY, -1.5f}, {1, 0}, 0.34f, WAY_OUT);
     stencil(kit, "AUSGANG\nEBENE –1 →", {9.97f, 1.9f - 2 * STOREY, -3.0f}, {-1, 0}, 0.34f, WAY_OUT);
