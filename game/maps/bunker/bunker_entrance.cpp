@@ -123,8 +123,9 @@ void BunkerEntrance::_stair(MapParts& parts)
     slab(0, 2 * HALF, 0, length, -0.2f, 0, false);
     for (float side : {-1.0f, 1.0f})
         slab(side * (HALF + WALL / 2), WALL, 0, length, -0.3f, room + WALL, true);
-    // It begins behind the back wall, where it is below the ground.
-    slab(0, 2 * (HALF + WALL), (BOX_LENGTH - HALL) / std::cos(angle) - shift, length - shift, room, room + WALL, true);
+    // It begins in the back wall, where it comes out of the ground.
+    const float start = (BOX_LENGTH - HALL) / std::cos(angle) - shift - WALL;
+    slab(0, 2 * (HALF + WALL), start, length - shift, room, room + WALL, true);
     for (int i = 0; i < STEPS; ++i)
         parts.seen.add_box({2 * HALF, RISE + 0.2f, RUN},
             Transform::at({0, -(float(i) + 0.5f) * RISE - 0.1f, -HALL - (float(i) + 0.5f) * RUN}),

@@ -135,7 +135,7 @@ std::vector<DungeonEnemy> plan_dungeon_enemies(const DungeonPath& path, const Du
     return plan.enemies;
 }
 
-std::vector<std::string> dungeon_npc_looks()
+static std::vector<std::string> read_npc_looks()
 {
     std::vector<std::string> looks;
     for (const char* folder : {"maps/Wendelmoor/npc", "maps/Dungeon/npc"})
@@ -153,4 +153,10 @@ std::vector<std::string> dungeon_npc_looks()
     if (looks.empty())
         looks.push_back(CharLook::encode(CharLook::default_look()));
     return looks;
+}
+
+const std::vector<std::string>& dungeon_npc_looks()
+{
+    static const std::vector<std::string> LOOKS = read_npc_looks();
+    return LOOKS;
 }

@@ -27,4 +27,4 @@ std::vector<DungeonEnemy> plan_dungeon_enemies(const DungeonPath& path, const Du
     const std::vector<std::string>& looks, Vector3 boss_place);
 
 // What people on two maps wear, for those who wear no robe and are of usual size.
-std::vector<std::string> dungeon_npc_looks();
+const std::vector<std::string>& dungeon_npc_looks();

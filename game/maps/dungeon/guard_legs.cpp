@@ -118,6 +118,7 @@ void GuardLegs::strafe(double seconds)
         _strafe_way = 0;
         return stop();
     }
+    _speed = STRAFE_SPEED; // at once
     run(*direction, STRAFE_SPEED, seconds);
 }
 
