@@ -118,6 +118,7 @@ constexpr struct {
     {{0.2, 0.3, 0.45}, 0.5f},
     {{0.2, 0.34, 0.11}, 0.95f},
     {{0.08, 0.35, 0.8}, 0.5f},
+    {{0.7, 0.04, 0.06}, 0.7f},
 };
 static_assert(std::size(PAINTS) == Works::STUFFS - Works::GRANITE);
 
@@ -200,11 +201,12 @@ void GardenWorks::add_plant(const char* file, Vector3 foot, Vector3 scale, Color
         file, Transform::of(foot, {0, foot.x * 7 + foot.z * 3, 0}, scale), {.tint = tint, .vegetation = 1});
 }
 
-void GardenWorks::add_pot(Vector3 foot, float radius, float height, float plant)
+void GardenWorks::add_pot(Vector3 foot, float radius, float height, Vector2 plant)
 {
     add_round(foot, height, radius * 0.75f, radius, TERRACOTTA);
     const char* const file = "Strauch/Bush-04.glb";
-    const Vector3 scale = Vector3{1, 1, 1} * (plant / 1.6f), soil = foot + UP * (height * 0.8f);
+    const auto wide = float(plant.x / 1.34), high = float(plant.y / 1.44);
+    const Vector3 scale{wide, high, wide}, soil = foot + UP * (height * 0.8f);
     if (!has_roof)
         return add_plant(file, soil, scale);
     const Shared<const Model> bush = parts.is_seen ? Model::load(std::string("objects/") + file) : nullptr;

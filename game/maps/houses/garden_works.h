@@ -44,6 +44,7 @@ public:
         POOL_RIM,
         LEAF,
         BIN_LID,
+        ROSE,
         STUFFS
     };
     enum Body { THIN_AIR, SOLID };
@@ -55,7 +56,7 @@ public:
     void add_pipe(Vector3 from, Vector3 to, float radius, Stuff stuff);
     void add_round(Vector3 foot, float height, float bottom, float top, Stuff stuff, int around = 16);
     void add_plant(const char* file, Vector3 foot, Vector3 scale, Color tint = WHITE);
-    void add_pot(Vector3 foot, float radius, float height, float plant);
+    void add_pot(Vector3 foot, float radius, float height, Vector2 plant); // its radius and height
     void add_chair(Vector3 foot, float turn);
     StaticBatch::Look look(Stuff stuff);
     void place();

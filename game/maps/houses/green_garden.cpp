@@ -277,8 +277,14 @@ void GreenGarden::_build_front_yard(GardenWorks& works)
     for (const auto& cane : CANES) {
         const Vector3 foot = at(cane.e, cane.n, 0.3), top = at(cane.e + 0.1f, cane.n - 0.2f, 0.3f + cane.height);
         works.add_pipe(foot, top, 0.015f, LEAF);
-        for (float share = 0; share < 0.9f; share += 0.4f / cane.height)
-            works.add_plant("Blumen/Rosen.glb", mix(foot, top, share), Vector3{0.3f, 0.6f, 0.3f} * (1.1f - share / 2));
+        for (int i = 0; i < 5; ++i) {
+            const Vector3 place = mix(foot, top, 0.35f + 0.15f * float(i));
+            const float side = i % 2 ? -0.1f : 0.1f;
+            works.add_plant("Strauch/Bush-04.glb", place + Vector3{0, -0.12f, side}, {0.1f, 0.17f, 0.1f});
+            if (i > 1)
+                works.add(make_ball({0.06f, 0.055f, 0.06f}, 8, 6),
+                    Transform::at(place + Vector3{0.05f, 0.08f, 1.6f * side}), ROSE);
+        }
     }
     for (Vector2 place : {Vector2{-1.25, -5.6}, {-0.5, -5.5}, {-1.2, -2.2}})
         works.add_plant("Blumen/Lavendel.glb", at(place.x, place.y, 0.25), {0.3f, 0.5f, 0.45f});
@@ -292,7 +298,7 @@ void GreenGarden::_build_front_yard(GardenWorks& works)
     constexpr Vector2 POTS[] = {{3.3, -3.4}, {3.7, -3.2}, {3.5, -3.8}, {4.1, -3.5}, {3.1, -4.1}};
     for (int i = 0; i < 5; ++i) {
         const float radius = 0.14f + 0.03f * float(i % 3);
-        works.add_pot(at(POTS[i].x, POTS[i].y, 0.15), radius, 1.6f * radius, 1.3f * radius);
+        works.add_pot(at(POTS[i].x, POTS[i].y, 0.15), radius, 1.6f * radius, {1.1 * radius, 1.4 * radius});
     }
     works.add(make_torus(0.28f, 0.34f, 24, 6), Transform::at(at(4.8, -4.4, 0.18)), HOSE);
 
@@ -344,7 +350,7 @@ void GreenGarden::_build_winter_garden(GardenWorks& works)
     works.add_ramp(at(3.1, SOUTH + DOOR.middle(), 0.03), at(3.95, SOUTH + DOOR.middle(), FLOOR_Y), 0.9f);
 
     for (Vector2 pot : {Vector2{WEST - 0.4, 3.4}, {4.3, 3.4}, {WEST - 0.4, 1.9}})
-        works.add_pot(at(pot.x, SOUTH + pot.y, FLOOR_Y), 0.2f, 0.35f, 0.5f);
+        works.add_pot(at(pot.x, SOUTH + pot.y, FLOOR_Y), 0.2f, 0.35f, {0.35, 0.8});
     const Vector3 table = at(MIDDLE, SOUTH + 2.4, FLOOR_Y);
     works.add_round(table, 0.7f, 0.04f, 0.04f, METAL);
     works.add_round(table + UP * 0.7f, 0.03f, 0.4f, 0.4f, LACQUER, 24);
