@@ -94,8 +94,11 @@ void DungeonObstacles::_place_props()
         _dungeon.sight->add(body, arc - 4, arc + 4);
     }
     std::string vehicles;
-    for (double arc : _dungeon.layout().vehicle_arcs)
+    std::size_t others = _dungeon.layout().props.size();
+    for (double arc : _dungeon.layout().vehicle_arcs) {
         vehicles += (vehicles.empty() ? "" : ", ") + format("%.0f", arc);
-    print("Dungeon: %d Objekte im Gang, Fahrzeuge bei %s (%d ms)", _dungeon.layout().props.size(), vehicles,
+        others -= arc >= 0;
+    }
+    print("Dungeon: %d Objekte im Gang, Fahrzeuge bei %s (%d ms)", others, vehicles,
         static_cast<int>((passed_seconds() - start) * 1000));
 }

@@ -102,11 +102,14 @@ void PortalDoor::_build_leaves()
 
 void PortalDoor::_build_machines()
 {
-    Node3D& machines = add<Node3D>("PortalGimmicks");
-    machines.position.z = -0.5f;
-    DungeonKit kit(machines);
-    constexpr Paint CERAMIC{{0.75, 0.7, 0.62}, 0.45f}, COIL{{0.7, 0.4, 0.15}, 0.4f, 0.6f};
-    Surface cables, spots; // dark until the portal opens
+    _machines = &add<Node3D>("PortalGimmicks");
+    _machines->position.z = -0.5f;
+    _machines->is_shown = false;
+    DungeonKit kit(*_machines), solid(*this); // what one bumps into is always seen
+    solid.frame = Transform::at(_machines->position);
+    constexpr Paint CERAMIC{{0.75, 0.7, 0.62}, 0.45f}, COIL{{0.7, 0.4, 0.15}, 0.4f, 0.6f},
+        FIN{{0.3, 0.33, 0.33}, 0.6f, 0.2f};
+    Surface cables, spots;
     const auto add_cable = [&](Vector3 from, Vector3 to, float radius) {
         cables.add(make_cylinder(radius, radius, from.distance(to), 8), rod_between(from, to));
     };
@@ -115,7 +118,7 @@ void PortalDoor::_build_machines()
     };
     for (float side : {-1.0f, 1.0f}) {
         float x = 4.3f * side;
-        kit.box({2.2f, 2, 1.4f}, {x, 1, -1.2f}, POST, SOLID);
+        solid.box({2.2f, 2, 1.4f}, {x, 1, -1.2f}, POST, SOLID);
         for (int i = 0; i < 3; ++i) {
             float foot = x - 0.6f + 0.6f * static_cast<float>(i);
             for (int ring = 0; ring < 5; ++ring)
@@ -131,17 +134,19 @@ void PortalDoor::_build_machines()
             kit.cylinder(0.28f, 0.1f, {3.15f * side, 1.2f + 0.28f * static_cast<float>(ring), -0.6f}, COIL);
         add_spot(0.2f, 0.25f, {3.15f * side, 4.55f, -0.6f});
         for (int fin = 0; fin < 8; ++fin)
-            kit.box({0.06f, 1.7f, 1.5f}, {x - 0.95f + 0.27f * static_cast<float>(fin), 1, -1.2f}, DARK_STEEL);
+            solid.box({0.06f, 1.7f, 1.5f}, {x - 0.95f + 0.27f * static_cast<float>(fin), 1, -1.2f}, FIN);
     }
     kit.place();
+    solid.place();
     if (!has_display())
         return;
     for (int i : {0, 1}) {
-        _pulsing[i] = &machines.add<MeshInstance>("Leitung", share<Mesh>(std::move(i ? spots : cables)));
-        _pulsing[i]->material = share<Material>();
+        _pulsing[i] = &_machines->add<MeshInstance>("Leitung", share<Mesh>(std::move(i ? spots : cables)));
+        const Color light = i ? SPOT_LIGHT : CABLE_LIGHT;
+        _pulsing[i]->material = share<Material>(Material{.albedo = light, .emission = light, .is_unshaded = true});
         _pulsing[i]->shadow = Visual::NONE;
     }
-    _build_arcs(machines);
+    _build_arcs();
     _build_field();
 }
 
@@ -161,11 +166,11 @@ void PortalDoor::_build_field()
     _field->is_shown = false;
 }
 
-void PortalDoor::_build_arcs(Node3D& machines)
+void PortalDoor::_build_arcs()
 {
     Shared<Mesh> piece = share<Mesh>(make_box({0.05f, 0.05f, 1}));
     for (int i = 0; i < 20; ++i) {
-        MeshInstance& segment = machines.add<MeshInstance>("Blitz", piece);
+        MeshInstance& segment = _machines->add<MeshInstance>("Blitz", piece);
         segment.material = _pulsing[1]->material;
         segment.shadow = Visual::NONE;
         segment.is_shown = false;
@@ -189,17 +194,12 @@ void PortalDoor::frame(double seconds)
     const double progress = _leaves->progress(), time = tree().seconds();
     _field->is_shown = _is_active && progress > 0.35;
     _field->opacity = static_cast<float>(0.4 + 0.2 * std::sin(5 * time));
-    for (int i : {0, 1}) {
-        constexpr Color OFF{0.1, 0.11, 0.13};
-        Material& material = *_pulsing[i]->material;
-        material.albedo = _is_active ? (i ? SPOT_LIGHT : CABLE_LIGHT) : OFF;
-        material.emission = _is_active ? material.albedo : BLACK;
-        material.emission_energy = static_cast<float>(2.2 + 1.8 * std::sin(7 * time + 1.7 * i));
-        material.is_unshaded = _is_active;
-    }
+    _machines->is_shown = _is_active;
+    for (int i : {0, 1})
+        _pulsing[i]->material->emission_energy = static_cast<float>(2.2 + 1.8 * std::sin(7 * time + 1.7 * i));
     _light->energy = _is_active ? 3 * static_cast<float>(progress) : 0;
     _until_arcs -= seconds;
-    if (_until_arcs > 0)
+    if (_until_arcs > 0 || !_is_active)
         return;
     _until_arcs = 0.09;
     _redraw_arcs();
@@ -213,7 +213,7 @@ void PortalDoor::_redraw_arcs()
     std::size_t next = 0;
     for (const auto& arc : ARCS) {
         const Vector3 from = ANCHORS[arc[0]], to = ANCHORS[arc[1]];
-        const bool is_live = _is_active && _random.chance(0.45);
+        const bool is_live = _random.chance(0.45);
         Vector3 last = from;
         for (int i = 1; i <= 4; ++i) {
             Node3D& segment = *_arcs[next++];

@@ -10,7 +10,7 @@ class MovingLeaves;
 class PointLight;
 
 // The way home in the arena's wall: an arch whose leaves open when the boss has fallen, and the machines round it that
-// wake up with it.
+// appear with it.
 class PortalDoor : public Node3D {
 public:
     explicit PortalDoor(float width); // of the gap that it fills
@@ -23,11 +23,12 @@ private:
     void _build_leaves();
     void _build_machines();
     void _build_field();
-    void _build_arcs(Node3D& machines);
+    void _build_arcs();
     void _redraw_arcs();
 
     const float _width;
     MovingLeaves* _leaves = nullptr;
+    Node3D* _machines = nullptr;
     MeshInstance* _field = nullptr;
     PointLight* _light = nullptr;
     MeshInstance* _pulsing[2] = {}; // cables and caps
