@@ -293,7 +293,7 @@ void GreenGarden::_build_front_yard(GardenWorks& works)
     works.add(make_ball({0.13f, 0.13f, 0.13f}, 12, 8), Transform::at(frog + UP * 0.14f), FROG);
     works.add(make_ball({0.1f, 0.08f, 0.1f}, 12, 8), Transform::at(frog + UP * 0.33f), FROG);
     for (float side : {-0.05f, 0.05f})
-        works.add(make_sphere(0.03f, 8, 6), Transform::at(frog + Vector3{0.06f, 0.4f, side}), FROG);
+        works.add(make_ball({0.03f, 0.025f, 0.03f}, 8, 6), Transform::at(frog + Vector3{0.06f, 0.4f, side}), FROG);
 
     constexpr Vector2 POTS[] = {{3.3, -3.4}, {3.7, -3.2}, {3.5, -3.8}, {4.1, -3.5}, {3.1, -4.1}};
     for (int i = 0; i < 5; ++i) {
@@ -330,11 +330,11 @@ void GreenGarden::_build_winter_garden(GardenWorks& works)
         build(works,
             {Range::around(post.x, 0.035), Range::around(post.y, 0.035), {FLOOR_Y, roof(post.y)}, LACQUER, SOLID},
             SOUTH);
-    for (double e : {3.91, WEST - 0.01}) {
-        Surface gable;
-        gable.add_triangle(at(e, SOUTH, ROOF_FRONT), at(e, SOUTH, ROOF_BACK), at(e, SOUTH + GLASS_DEPTH, ROOF_FRONT));
-        works.add(gable, {}, GLASS);
-    }
+    constexpr double PANE = GLASS_DEPTH / 4;
+    for (double e : {3.91, WEST - 0.01}) // gables, lower from pane to pane
+        for (int i = 0; i < 3; ++i)
+            build(works, {Range::around(e, 0.01), {i * PANE, (i + 1) * PANE}, {2.55, roof((i + 1) * PANE)}, GLASS},
+                SOUTH);
     constexpr double MIDDLE = (3.9 + WEST) / 2, BEYOND = SOUTH + GLASS_DEPTH + 0.1;
     works.add_slope(at(MIDDLE, SOUTH, 2.97), at(MIDDLE, BEYOND, 2.54), float(WEST - 3.9 + 0.1), 0.02f, GLASS, SOLID);
     for (int i = 0; i < 4; ++i) {
