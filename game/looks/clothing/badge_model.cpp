@@ -95,7 +95,6 @@ static std::vector<Outline> symbol_parts(const std::string& symbol)
     return {};
 }
 
-// Its back is never seen.
 static void add_prism(Surface& to, Outline outline, float from, float height, Color color)
 {
     if (signed_area(outline) < 0)
@@ -115,6 +114,10 @@ static void add_prism(Surface& to, Outline outline, float from, float height, Co
             {at(outline[corners[i]], height), at(outline[corners[i + 1]], height), at(outline[corners[i + 2]], height)},
             {0, 0, 1});
         to.indices.insert(to.indices.end(), {first, first + 2, first + 1});
+        const std::uint32_t below
+            = add({at(outline[corners[i]], from), at(outline[corners[i + 1]], from), at(outline[corners[i + 2]], from)},
+                {0, 0, -1});
+        to.indices.insert(to.indices.end(), {below, below + 1, below + 2});
     }
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
@@ -130,6 +133,7 @@ static Shared<Material> material_of(const char* name, float roughness, float met
     material->name = name;
     material->roughness = roughness;
     material->metallic = metallic;
+    material->sides = Material::BOTH;
     return material;
 }
 
@@ -159,7 +163,7 @@ Shared<Mesh> make_badge(const BadgeShape& shape)
     add_prism(border, outline, 0, BORDER, shape.border);
     for (Vector2& p : outline)
         p = {p.x * std::max(1 - RIM / shape.width, 0.5), p.y * std::max(1 - RIM / shape.height, 0.5)};
-    add_prism(cloth, outline, BORDER, CLOTH, shape.cloth);
+    add_prism(cloth, outline, 0, CLOTH, shape.cloth);
     border.material = BORDER_MATERIAL;
     cloth.material = CLOTH_MATERIAL;
     for (const Outline& part : symbol_parts(shape.symbol))
@@ -177,9 +181,13 @@ Shared<Mesh> make_badge(const BadgeShape& shape)
 bool write_badge(const BadgeShape& shape, const std::string& path)
 {
     Model model;
-    model.parts.push_back({.name = "Patch", .mesh = make_badge(shape)});
-    for (Surface& surface : model.parts[0].mesh->surfaces)
+    model.parts.push_back({.name = "Patch"});
+    const Shared<Mesh> badge = make_badge(shape);
+    for (Surface& surface : badge->surfaces) {
         for (ByteColor& color : surface.colors) // where model files keep the roughness
             color.a = ByteColor(BLACK.alpha(surface.material->roughness)).a;
+        const std::string name = surface.material->name;
+        model.parts.push_back({.name = name, .parent = 0, .mesh = share<Mesh>(std::move(surface))});
+    }
     return write_model(path, model);
 }
