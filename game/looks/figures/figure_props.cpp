@@ -42,8 +42,8 @@ Owned<Node3D> build_drone_control()
     constexpr Color SCREEN{0.2, 0.45, 0.6}, STICKS{0.6, 0.62, 0.65};
     constexpr float MIDDLE = -0.09f, AHEAD = -0.06f;
     auto control = make<Node3D>("");
-    control->adopt(shape(make_box({0.19f, 0.035f, 0.1f}), GREY, {MIDDLE, 0, AHEAD}));
-    control->adopt(shape(make_box({0.09f, 0.005f, 0.055f}), SCREEN, {MIDDLE, 0.019f, AHEAD - 0.015f}));
+    control->adopt(shape(make_box({0.22f, 0.03f, 0.12f}), GREY, {MIDDLE, 0, AHEAD}));
+    control->adopt(shape(make_box({0.09f, 0.005f, 0.055f}), SCREEN, {MIDDLE, 0.0165f, AHEAD - 0.015f}));
     for (const float side : {-1.f, 1.f}) {
         const float x = MIDDLE + side * 0.07f;
         control->adopt(
