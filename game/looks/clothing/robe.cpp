@@ -62,8 +62,8 @@ public:
         Robe robe;
         if (_style.is_open) {
             robe.inner = _cut(0.012f, 0.012f, _style.inner, [this](Vector3 p, BodyPart part) {
-                return ((part == BodyPart::SPINE || part == BodyPart::SPINE_01) && p.y >= _waist)
-                    || (part == BodyPart::NECK && p.y < _neck);
+                return part == BodyPart::SPINE || part == BodyPart::SPINE_01
+                    || (part == BodyPart::PELVIS && p.y >= _waist - 0.05f) || (part == BodyPart::NECK && p.y < _neck);
             });
             if (!_body.is_male) {
                 const SkirtShape inner(_body, _waist + 0.05f, _style.hem + 0.03f, 0.27f, 0.02f, _style.sits);
@@ -290,6 +290,8 @@ private:
         const SewnShape::PullsAt pulls = [this](Vector3 p) { return _pulls(p); };
         SewnShape shape;
         std::vector<Vector3> hem = _round_the_skirt(1, 0, _skirt.edge(_gap(_style.hem), 1));
+        for (Vector3& place : hem)
+            place.y -= 0.01f;
         shape.tube(hem, is_male ? 0.03f : 0.012f, _style.trim, !_style.is_open, pulls);
 
         const float width = front_width(_style, is_male);
@@ -309,7 +311,7 @@ private:
         if (_style.has_collar)
             shape.tube(_round_the_neck(), is_male ? 0.028f : 0.02f, _style.collar, true, pulls);
         for (const char* name : {"hand_l", "hand_r"}) {
-            const Vector3 hand = _bone(name), cuff = hand - Vector3{std::copysign(0.03f, hand.x), 0, 0};
+            const Vector3 hand = _bone(name), cuff = hand - Vector3{std::copysign(0.045f, hand.x), 0, 0};
             float radius = 0.058f;
             for (Vector3 p : _coat->places)
                 if (std::fabs(p.x - cuff.x) < 0.03f)
@@ -374,9 +376,9 @@ Shared<Material> robe_trim_material(int robe, bool is_male)
 {
     static Shared<Material> glowing;
     if (!robe_style(robe, is_male).glows)
-        return plain_material(0.85f);
+        return plain_material(0.85f, true);
     if (!glowing) {
-        glowing = share<Material>(*plain_material(0.85f));
+        glowing = share<Material>(*plain_material(0.85f, true));
         glowing->hook = &GLOWING;
     }
     return glowing;
@@ -400,6 +402,5 @@ Shared<Material> skirt_material(int robe, bool is_male, bool is_inner)
     material->picture = share<Texture>(std::move(pixels));
     material->picture->repeats = false;
     material->uses_vertex_colors = false; // they are for far away
-    material->sides = Material::BOTH;
     return material;
 }
