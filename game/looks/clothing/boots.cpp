@@ -75,7 +75,7 @@ public:
             for (const Vector3& hole : here)
                 add_box(to, hole - UP * 0.004f, hole + UP * 0.004f, 0.0045f, DEPTH, leather, true);
         }
-        to.colors.resize(to.places.size(), ByteColor(_colors.lace));
+        to.colors.resize(to.places.size(), ByteColor(_colors.lace.alpha(0.9))); // as rough as that
     }
 
 private:
@@ -162,7 +162,7 @@ private:
         });
         const std::size_t start = nearest * static_cast<std::size_t>(skin.influences);
         to.places.push_back(place);
-        to.colors.push_back(color);
+        to.colors.push_back(color.alpha(0.85));
         to.joints.insert(to.joints.end(), skin.joints.begin() + start, skin.joints.begin() + start + 4);
         to.weights.insert(to.weights.end(), skin.weights.begin() + start, skin.weights.begin() + start + 4);
     }

@@ -14,7 +14,7 @@ inline constexpr BootColors BOOT_COLORS[] = {
 
 struct Boots {
     static constexpr float TOP = 0.26f; // of the shaft
-    Surface leather, laces;
+    Surface leather, laces;             // the colours' alpha: how rough they are
 };
 Boots make_boots(const BodyMesh& body, const BootColors& colors);
 Surface make_socks(const BodyMesh& body, int color); // of BOOT_COLORS

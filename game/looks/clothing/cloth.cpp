@@ -94,6 +94,16 @@ Shared<Material> plain_material(float roughness, bool has_two_sides)
     return material;
 }
 
+Shared<Material> many_things_material()
+{
+    static const Shared<Material> material = [] {
+        auto things = share<Material>();
+        things->roughness_in_alpha = true;
+        return things;
+    }();
+    return material;
+}
+
 Shared<Material> linen_material()
 {
     static const Shared<Material> material = [] {
@@ -124,6 +134,7 @@ Shared<Material> lens_material(int goggles)
         materials[lens]->roughness = LENSES[lens].roughness;
         materials[lens]->specular = 1;
         materials[lens]->blend = Material::ALPHA;
+        materials[lens]->sides = Material::BOTH;
     }
     return materials[lens];
 }

@@ -316,7 +316,7 @@ Garment make_pouches(const Garment& carrier)
                 pouches.surface, {x, low, z + out}, {x, high, z + out}, WIDTH / 2 + wider, DEPTH / 2, carrier.surface);
             pouches.surface.colors.resize(pouches.surface.places.size(), ByteColor(WHITE.darkened(shade)));
         };
-        add(BOTTOM, BOTTOM + HEIGHT, 0, 0, 0.12f);
+        add(BOTTOM, BOTTOM + HEIGHT, 0, 0, 0);
         add(BOTTOM + HEIGHT * 0.58f, BOTTOM + HEIGHT + 0.004f, 0.0015f, 0.004f, 0);          // the flap
         add(BOTTOM + HEIGHT * 0.46f, BOTTOM + HEIGHT * 0.7f, -WIDTH * 0.36f, 0.006f, 0.45f); // what closes it
     }

@@ -45,7 +45,7 @@ private:
 Goggles make_goggles(const BodyMesh& body, const std::vector<Vector3>& hair)
 {
     constexpr float WRAP = 1.53f, NOSE = 0.25f; // half angles: of the lens, and over the nose without a lower frame
-    constexpr Color FRAME{0.03, 0.03, 0.035}, FOAM{0.09, 0.09, 0.1}, STRAP{0.07, 0.07, 0.075};
+    constexpr Color FRAME{0.03, 0.03, 0.035, 0.6}, FOAM{0.09, 0.09, 0.1, 0.95}, STRAP{0.07, 0.07, 0.075, 0.95};
     const HeadProfile& profile = HeadProfile::of(body);
     const float eyes = body.eye_height, top = eyes + 0.034f;
     AngleBins head = profile.face;
@@ -91,7 +91,7 @@ Goggles make_goggles(const BodyMesh& body, const std::vector<Vector3>& hair)
 Goggles make_work_glasses(const BodyMesh& body)
 {
     constexpr float WRAP = 1.3f, TIP = 1.7f, END = 1.98f; // half angles: of the lens, where the temple bends, and ends
-    constexpr Color FRAME{0.05, 0.05, 0.06}, TEMPLE{0.38, 0.4, 0.43}, TEMPLE_TIP{0.04, 0.04, 0.05};
+    constexpr Color FRAME{0.05, 0.05, 0.06, 0.5}, TEMPLE{0.38, 0.4, 0.43, 0.55}, TEMPLE_TIP{0.04, 0.04, 0.05, 0.85};
     const HeadProfile& profile = HeadProfile::of(body);
     const AngleBins lens = profile.work_skin.smoothed(0.01f), head = profile.face.smoothed(0);
     const float eyes = body.eye_height, top = eyes + 0.02f;
@@ -117,7 +117,7 @@ Goggles make_work_glasses(const BodyMesh& body)
     for (float side : {-1.f, 1.f}) {
         solid.add(TEMPLE, {side * (WRAP - 0.04f), side * TIP, 12, inner, outer, low, high});
         solid.add(TEMPLE_TIP, {side * TIP, side * END, 6, inner, outer, low, high});
-        solid.add(FRAME, // pads on the nose
+        solid.add(FRAME.alpha(0.8), // pads on the nose
             {side * 0.07f, side * 0.14f, 3, [&](float a) { return profile.face.at(a) + 0.001f; },
                 [&](float a) { return std::max(profile.face.at(a) + 0.004f, lens.at(a) - 0.001f); },
                 [&](float) { return eyes - 0.018f; }, [&](float) { return eyes - 0.004f; }});
@@ -203,7 +203,7 @@ Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, boo
     const std::vector<float> columns
         = is_far ? std::vector<float>{0, 0.5f} : std::vector<float>{0, 0.025f, 0.25f, 0.5f, 0.75f, 0.975f};
     constexpr float BRIM = 1.15f, BRIM_LENGTH = 0.07f, BRIM_DROP = 0.018f, BRIM_THICKNESS = 0.004f;
-    constexpr Color SEAM = WHITE.darkened(0.4), BELOW = WHITE.darkened(0.3);
+    constexpr Color SEAM = WHITE.darkened(0.4);
     const float eyes = body.eye_height, center_z = HeadProfile::of(body).center_z;
     const HeadLevels head(body, hair, eyes + EDGE_FRONT - EDGE_DROP - 0.02f, center_z, 0.007f);
     const float apex = head.apex();
@@ -254,7 +254,7 @@ Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, boo
         const float length = BRIM_LENGTH * std::pow(std::max(std::cos(aside * float(PI / 2)), 0.f), 0.6f);
         return {place(angle, head.radius(angle, edge(angle) + 0.004f) - 0.004f + length * out,
                     edge(angle) + 0.006f - BRIM_DROP * std::pow(out, 1.6f) - (is_top ? 0 : BRIM_THICKNESS)),
-            is_top ? WHITE : BELOW};
+            WHITE};
     };
     for (int i = 0; i < SEGMENTS; ++i) {
         for (int ring = 0; ring < RINGS; ++ring)

@@ -5,7 +5,7 @@
 // What sits on the head without bending. Built round the head at rest and bound to its bone.
 
 struct Goggles {
-    Surface solid; // coloured by corner
+    Surface solid; // coloured by corner; alpha: how rough it is there
     Surface glass;
 };
 Goggles make_goggles(const BodyMesh& body, const std::vector<Vector3>& hair); // full ones, their strap over the hair

@@ -238,6 +238,12 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
     case DressedMeshes::CAP: return cloth_material(_cloth_of(piece), 7);
     case DressedMeshes::GLOVES: return cloth_material(_cloth_of(piece), 14);
     case DressedMeshes::GLASS: return lens_material(_look.whole("goggles"));
+    case DressedMeshes::GOGGLES:
+    case DressedMeshes::BOOTS: return many_things_material();
+    case DressedMeshes::POUCHES: return plain_material(0.9f);
+    case DressedMeshes::ARMBANDS: return plain_material(_look.whole("robe", -1) < 0 ? 0.8f : 0.85f);
+    case DressedMeshes::ROBE:
+    case DressedMeshes::ROBE_INNER: return plain_material(0.85f, true);
     case DressedMeshes::HAIR: {
         const int style = worn_by(_look).hair;
         const Model* hair = hair_model(style);
@@ -396,8 +402,10 @@ void LookFigure::_paint_far()
     hair = hair.darkened(0.22); // as near by, where strands shade each other
     wanted.brows = _look.text("haircol").empty() ? BROWN : written_color(_look.text("haircol")).darkened(0.2);
     wanted.iris = _look.text("eyecol").empty() ? BROWN : written_color(_look.text("eyecol"));
-    if (meshes.pieces[DressedMeshes::GLASS])
-        wanted.lens = lens_material(_look.whole("goggles"))->albedo;
+    if (meshes.pieces[DressedMeshes::GLASS]) {
+        const Color lens = lens_material(_look.whole("goggles"))->albedo;
+        wanted.lens = lens.alpha(1 - (1 - lens.a) * (1 - lens.a)); // one looks through both of its faces
+    }
     std::copy(std::begin(meshes.far), std::end(meshes.far), far.versions);
     for (DressedMeshes::Far& version : far.versions) {
         Surface& surface = version.surface;
