@@ -70,7 +70,7 @@ bool ChatManager::_may_speak(int peer)
     return true;
 }
 
-void ChatManager::request_send(Caller caller, Text<2> kind, Text<64> target, Text<MAX_LENGTH * 2> written)
+void ChatManager::request_send(Caller caller, Text<2> kind, Text<64> target, Text<MAX_LENGTH * 5> written)
 {
     const PlayerCharacter* sender = world_of(*this).find_player(caller.peer);
     if (!sender || (kind != ChatKind::SAID && kind != ChatKind::TEAM && kind != ChatKind::WHISPER))

@@ -46,7 +46,7 @@ public:
 
 private:
     void ready() override;
-    void request_send(Caller caller, Text<2> kind, Text<64> target, Text<MAX_LENGTH * 2> text);
+    void request_send(Caller caller, Text<2> kind, Text<64> target, Text<MAX_LENGTH * 5> text);
     void request_duzide(Caller caller);
     void _receive(Text<2> kind, Text<64> from, int team, Text<MAX_LENGTH * 4> text);
     bool _may_speak(int peer);

@@ -208,16 +208,18 @@ std::string CharSheet::_look() const
     return _looks && !_looks->own_look.empty() ? _looks->own_look : _player.look_text;
 }
 
+static void add_heading(Form& form, const char* text) { form.heading(text).font(19).bold(false); }
+
 // --- Clothes and looks -------------------------------------------------------------------------
 
 void CharSheet::_show_clothes()
 {
     _show_figure();
     _clothes->remove_children();
-    Form& form = _clothes->add<Form>();
+    Form& form = _clothes->add<Form>(Form::Widths{150, 12, 230});
     const Record look = CharLook::decode(_look());
     if (look.is_empty()) {
-        form.heading("Uniform");
+        add_heading(form, "Uniform");
         form.add<Label>(Uniforms::uniform_name(_player.uniform)).font(17);
         form.add<Label>(format("Helm in der Teamfarbe %s", Teams::team_name(_player.team))).font(17);
         form.note("Du kannst einmalig auf Mann oder Frau umstellen: in der Charakterauswahl beim Anmelden unter "
@@ -225,7 +227,7 @@ void CharSheet::_show_clothes()
             .font(17);
         return;
     }
-    form.heading("Kleidung");
+    add_heading(form, "Kleidung");
     const Record wardrobe = _looks ? _looks->own_wardrobe : Record{};
     for (const char* slot : CharRules::PLAYER_SLOTS) {
         std::vector<int> items = _player.tree().keep<CharRules>().unlocked(wardrobe, slot);
@@ -265,7 +267,7 @@ void CharSheet::_add_traits(Form& form, const Record& look)
     for (const TraitColor& trait : TRAIT_COLORS)
         may_change |= permitted.flag(trait.permission);
     if (may_change)
-        form.heading("Aussehen");
+        add_heading(form, "Aussehen");
     const auto choose = [this](const char* trait, std::string value) {
         return [this, trait, value] { _looks->choose_trait(trait, value); };
     };
