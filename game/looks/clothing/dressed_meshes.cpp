@@ -364,7 +364,7 @@ private:
         if (_worn.armbands)
             _keep(DressedMeshes::ARMBANDS, _worn.robe + 4, [&] { return robe.armbands; });
         _keep(
-            DressedMeshes::ROBE_TRIMS, _worn.robe, [&] { return simplified(robe.trims, 900, FINE / 2, nullptr, true); },
+            DressedMeshes::ROBE_TRIMS, _worn.robe, [&] { return simplified(robe.trims, 900, 0.002f, nullptr, true); },
             &robe.far_trims);
         keep(DressedMeshes::ROBE_SKIRT, robe.skirt, robe.far_skirts);
         keep(DressedMeshes::ROBE_INNER_SKIRT, robe.inner_skirt, robe.far_inner_skirts);
