@@ -30,7 +30,7 @@ constexpr Map MAPS[] = {
 bool build_map(GameWorld& world)
 {
     world.tree().keep<MapPicture>() = {}; // of the map before
-    world.tree().keep<GmMapButtons>() = {};
+    world.tree().keep<GmPortalSwitch>() = {};
     for (const Map& map : MAPS)
         if (map_profile(world).current == map.name)
             return map.build(world);

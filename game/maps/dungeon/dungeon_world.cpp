@@ -75,8 +75,7 @@ void DungeonWorld::ready()
     set_portal_open(tree().keep<CommandLine>().has("dungeon-portal"), true);
     run = &add<DungeonRun>(*this);
     effects = &add<DungeonEffects>();
-    tree().keep<GmMapButtons>().buttons.push_back(
-        {"Zaruvirudive-Portal oeffnen/schliessen (Test, lokal)", [this] { set_portal_open(!is_portal_open()); }});
+    tree().keep<GmPortalSwitch>().press = [this] { set_portal_open(!is_portal_open()); };
     add<MapExit>([this](Vector3 place) { return at_portal(place); });
     _world.ground.find_floor = [this](Vector3 point) -> std::optional<Vector3> {
         float floor = floor_y_at(point, point.y);

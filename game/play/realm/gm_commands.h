@@ -19,13 +19,9 @@ struct GmCommand {
     void run(PlayerCharacter& player, GmCommands& gm, const Array& arguments) const;
 };
 
-// Buttons that a map adds to their menu. They change only what this machine shows. Kept by the tree.
-struct GmMapButtons {
-    struct Button {
-        std::string label;
-        Function<void()> press;
-    };
-    std::vector<Button> buttons;
+// Opens or closes the dungeon's exit, on this machine alone; nothing on other maps. Kept by the tree.
+struct GmPortalSwitch {
+    Function<void()> press;
 };
 
 // The tools of game masters. Their machine only asks; the server looks up what the account may, writes every wish into

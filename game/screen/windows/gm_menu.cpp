@@ -179,8 +179,10 @@ void GmMenu::_add_worlds()
             else
                 add_note(*_list, other.missing);
         });
-    for (const GmMapButtons::Button& button : _player.tree().keep<GmMapButtons>().buttons)
-        section.add<Button>(button.label).on_press([&button] { button.press(); });
+    section.add<Button>("Zaruvirudive-Portal oeffnen/schliessen (Test, lokal)").on_press([this] {
+        if (const auto& press = tree().keep<GmPortalSwitch>().press)
+            press();
+    });
 }
 
 void GmMenu::_add_quests()

@@ -102,9 +102,9 @@ static Vector2 place_of(const Record& object) { return {object.number("x"), obje
 void GmTravel::_add_targets(const QuestDefinition& quest)
 {
     const auto add_spot = [this](std::string label, const Record& object) {
-        const Vector2 place = place_of(object);
-        if (!object.is_empty() && std::ranges::find(_spots, place, &Spot::place) == _spots.end())
-            _spots.push_back({std::move(label), place});
+        const std::string id = object.text("type") + " " + object.text("id");
+        if (!object.is_empty() && std::ranges::find(_spots, id, &Spot::object) == _spots.end())
+            _spots.push_back({id, std::move(label), place_of(object)});
     };
     const auto add_thing = [this](const std::string& item, const std::string& area) {
         const auto known = std::ranges::find(_things, item, &Thing::item);

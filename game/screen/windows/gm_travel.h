@@ -23,7 +23,7 @@ public:
 
 private:
     struct Spot {
-        std::string label;
+        std::string object, label; // object: its id on the map
         Vector2 place;
     };
     struct Thing {
