@@ -5,6 +5,7 @@
 #include "system/command_line.h"
 
 #include <cmath>
+#include <cstdlib>
 
 double seconds_within_day(double seconds)
 {
@@ -32,7 +33,8 @@ void ServerClock::configure(const CommandLine& line, double tick)
             fixed = mode.seconds;
     if (const int time = read_clock(line.text("daylight-time")); time >= 0)
         fixed = time;
-    speed = line.has("daylight-speed") ? std::max(line.number("daylight-speed", 0), 0.0) : 1;
+    const double wanted = std::atof(line.text("daylight-speed").c_str()); // "60x" is 60
+    speed = !line.has("daylight-speed") ? 1 : std::isfinite(wanted) ? std::max(wanted, 0.0) : 0;
     start_tick = tick;
 }
 
