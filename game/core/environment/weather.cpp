@@ -33,14 +33,15 @@ void Weather::frame(double seconds)
         return;
     const DayCycle* day = parent()->child<DayCycle>("DayCycle");
     _ground.pass(seconds * _tempo, _state.sky, day ? day->clock_hour() : 12);
-    if ((_tell_left -= seconds) <= 0)
+    if ((_tell_left -= seconds) <= 0) {
+        _tell_left = 10;
         _tell();
+    }
 }
 
 // The ground changes all the time; clients follow it smoothly from one telling to the next.
 void Weather::_tell()
 {
-    _tell_left = 10;
     _state.cover = static_cast<float>(_ground.cover);
     _state.wet = static_cast<float>(_ground.wet);
 }

@@ -155,15 +155,14 @@ void WeatherView::frame(double seconds)
     }
     _flash = std::max(_flash - 5 * seconds, _held_flash);
 
-    const double wind = _wind();
+    const double wind = _wind(), rain = std::pow(_shown[WeatherSlider::RAIN] / 100, 0.6);
     tree().keep<SurfaceWeather>().wind = static_cast<float>(wind / 100);
-    const bool is_active
-        = _has_weather() || _flash > 0 || _overcast() > 0.005 || _ground.cover > 0.005 || _ground.wet > 0.005;
+    const bool is_active = _has_weather() || _flash > 0 || _overcast() > 0.005 || _ground.cover > 0.005
+        || _ground.wet > 0.005 || std::max(rain, std::pow(_shown[WeatherSlider::SNOW] / 100, 0.6)) > 0.01;
     if (is_active || _was_active) // once more when it turns quiet
         _write();
     _was_active = is_active;
 
-    const double rain = std::pow(_shown[WeatherSlider::RAIN] / 100, 0.6);
     _precipitation->update(_shown, wind / 100 * 6);
     _audio->update(seconds, rain, wind / 100, _shown[WeatherSlider::GUST] / 100 * _gust, _shelter);
 }

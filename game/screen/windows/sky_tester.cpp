@@ -35,7 +35,14 @@ void SkyTester::ready()
         return event.kind == InputEvent::KEY && event.phase == InputEvent::DOWN && !event.repeat && _takes(event.code);
     });
     const CommandLine& line = tree().keep<CommandLine>();
-    _weather->view()->show_at_once(line);
+    const int kind = weather_kind_named(lower_case(line.text("weather")));
+    if (kind >= 0 || line.has("weather-cover")) {
+        Weather::State state = _weather->view()->now();
+        if (kind >= 0)
+            _choose(state, kind);
+        state.cover = static_cast<float>(clamp(line.number("weather-cover", state.cover), 0.0, 1.0));
+        _weather->view()->show_at_once(state);
+    }
     if (line.has("weather-shot"))
         _take_pictures(line.text("weather-shot"));
 }
