@@ -360,19 +360,17 @@ def socks(m):
 @model("objects/kameradrohne.glb", tris=(1400, 1400), seed=11, reach=0.06, dense=2)
 def flying_drone(m):
     """Without rotors and lamps, which move and blink; it looks along -z."""
-    m.box((0.15, 0.05, 0.2), (0, 0, 0), "polymer", bevel=0.016)
-    m.box((0.1, 0.022, 0.13), (0, 0.032, 0.01), "paint_plain", bevel=0.009, color=(0.5, 0.51, 0.54))
-    m.box((0.05, 0.012, 0.07), (0, 0.044, 0.045), "black_steel", bevel=0.004)
+    grey, dark = (0.2, 0.2, 0.22), (0.08, 0.08, 0.09)
+    m.box((0.18, 0.042, 0.22), (0, -0.014, 0), "paint_plain", bevel=0.014, color=grey)
+    m.box((0.15, 0.03, 0.19), (0, 0.02, 0.004), "paint_plain", bevel=0.01, color=grey)
+    m.box((0.06, 0.006, 0.08), (0, 0.034, 0.035), "black_steel", bevel=0.002)
     for side in (-1, 1):
-        m.box((0.012, 0.03, 0.018), (side * 0.032, -0.034, -0.098), "polymer", bevel=0.003)
+        m.box((0.03, 0.02, 0.5), (0, 0.008, 0), "paint_plain", turn=(0, 45 * side, 0), bevel=0.005, color=grey)
+        m.box((0.008, 0.04, 0.02), (side * 0.035, -0.03, -0.1), "black_steel", bevel=0.003)
         for z in (-0.18, 0.18):
-            tip = (side * 0.18, 0.012, z)
-            m.rod((side * 0.05, 0, z * 0.4), tip, (0.013, 0.009), "polymer", sides=8)
-            m.lathe([(0.019, -0.022), (0.021, -0.018), (0.021, 0.014), (0.014, 0.021)], "black_steel", at=tip, sides=12)
-            m.rod((tip[0], -0.01, z), (tip[0] * 1.02, -0.075, z * 1.02), (0.007, 0.004), "polymer", sides=6)
-    with m.move(at=(0, -0.036, -0.1), turn=(90, 0, 0)):
-        m.lathe([(0.001, -0.024), (0.018, -0.02), (0.027, 0), (0.018, 0.02), (0.001, 0.024)], "glass_dark", sides=14)
-        m.lathe([(0.017, -0.029), (0.017, -0.02)], "steel", sides=12)
+            m.box((0.04, 0.05, 0.04), (side * 0.18, 0.01, z), "paint_plain", bevel=0.012, color=dark)
+    around = [(0.03 * math.sin(a), -0.03 * math.cos(a)) for a in np.linspace(0.02, math.pi - 0.02, 10)]
+    m.lathe(around, "glass_dark", at=(0, -0.035, -0.1), sides=16)
 
 
 @item("drohne", 1500)

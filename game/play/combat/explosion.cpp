@@ -4,6 +4,7 @@
 #include "game/play/combat/blast_target.h"
 #include "game/play/combat/damage.h"
 #include "game/play/player/player_character.h"
+#include "game/play/weapons/drone.h"
 
 void Explosion::go_off(const Node& world) const
 {
@@ -16,7 +17,7 @@ void Explosion::go_off(const Node& world) const
         if (_reaches(world, player.position, {1.2f, 1.6f, 0.5f}))
             damage_player(player,
                 {.amount = player_damage, .attacker = attacker, .attacker_team = attacker_team, .forced = forced});
-        if (player.motion.drone_deployed && _reaches(world, player.motion.drone_position, {0}))
+        if (player.motion.drone_deployed && _reaches(world, player.drone->centre(), {0}))
             damage_drone(&player, attacker, attacker_team);
     }
 }

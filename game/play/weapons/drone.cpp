@@ -124,7 +124,7 @@ void Drone::_update_view()
 void Drone::launch()
 {
     // Below a low ceiling it starts lower.
-    position = _owner->hands.before_walls(_owner->position + UP * (START_HEIGHT + height)) - UP * height;
+    position = _owner->hands.before_walls(_owner->position + UP * (START_HEIGHT + height / 2)) - UP * height;
     velocity = {};
     _follows = false;
     _yaw = _owner->rotation.y;
@@ -159,12 +159,12 @@ void Drone::_fly(double seconds)
     } else {
         velocity = wish;
         move(seconds);
-        position.y = std::min(position.y, MAX_HEIGHT);
+        position.y = std::min(position.y, MAX_HEIGHT - height / 2);
     }
     rotation.y = _yaw;
     if (_camera) {
         _camera->rotation.x = _pitch;
-        _camera->nearest = clamp(position.y * NEAR_PER_HEIGHT, NEAR_MIN, NEAR_MAX);
+        _camera->nearest = clamp(centre().y * NEAR_PER_HEIGHT, NEAR_MIN, NEAR_MAX);
     }
     if (_owner->motion.drone_position != position)
         _owner->note_moment();
@@ -176,7 +176,7 @@ void Drone::_fly(double seconds)
 void Drone::_fly_home(double seconds)
 {
     _follows = false;
-    const Vector3 way = _owner->position + UP * HOME_HEIGHT - position;
+    const Vector3 way = _owner->position + UP * HOME_HEIGHT - centre();
     if (way.length() > HOME_DISTANCE) {
         position += normalized(way) * std::min(static_cast<float>(RETURN_SPEED * seconds), way.length());
         return;
