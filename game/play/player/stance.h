@@ -21,6 +21,9 @@ public:
     void update(double seconds);
 
 private:
+    void _report_ceiling();
+
+    double _kept_down = 0; // seconds
     bool _is_crouching = false;
     float _blend = 0;
 };
