@@ -61,8 +61,7 @@ bool PlayerRequests::_may_run(int needs)
 void PlayerRequests::request_fire(Vector3 origin, Direction direction, int, bool pistol)
 {
     const std::optional<Vector3> start = player.hands.start_of(origin);
-    if (!start
-        || (player.items().is_active() && !player.items().has_usable(pistol ? ItemKind::PISTOL : ItemKind::RIFLE)))
+    if (!start)
         return;
     const WaitingShot shot{*start, direction, pistol, LONGEST_WAIT};
     if (!_waiting.empty() || !_fire(shot))
@@ -83,6 +82,8 @@ bool PlayerRequests::_fire(const WaitingShot& shot)
 {
     if (player.guard && !player.guard->allow_shot(shot.pistol))
         return false;
+    if (player.items().is_active() && !player.items().has_usable(shot.pistol ? ItemKind::PISTOL : ItemKind::RIFLE))
+        return true; // fired, into nothing
     player.health.end_protection();
     player.state.shot_serial += 1;
     player.powers.uncover();
