@@ -157,7 +157,6 @@ void ClusterMine::_build_look()
         print.metres_per_pixel = 0.0012f;
         print.color = {0.95, 0.9, 0.55};
         print.is_lit = true;
-        print.to = 8;
     }
 
     _strip = &add<MeshInstance>("Leuchtstreifen", share<Mesh>(make_box({0.2f, 0.012f, 0.02f})));
