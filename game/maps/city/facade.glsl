@@ -8,6 +8,7 @@ R"glsl(
 //   OPENING       only a window, in what stands out of a house
 //   RAILING       of a balcony, with flowers on it
 //   LIGHT_BELOW   what windows and the lamp above the door throw onto the ground
+//   SHADE_BELOW   the ground before it, from which it hides half of the sky
 //
 // v_texture: metres along the wall, and above the ground; before it: away from the wall; on an OPENING, a RAILING: from its middle.
 
@@ -77,7 +78,18 @@ vec3 lamp_behind(float own, bool is_shop)
     return color * (is_lit * (0.6 + 0.8 * fract(own * 13.0)));
 }
 
-#ifdef LIGHT_BELOW
+#ifdef SHADE_BELOW
+void surface(inout Surface s)
+{
+    float beyond = max(max(-v_texture.x, v_texture.x - v_wall.x), 0.0), away = v_texture.y;
+    float near = max(1.0 - length(vec2(beyond, away)) / 1.8, 0.0), sun = clamp(sun_light.g, 0.0, 1.0) * (1.0 - night());
+    s.albedo = vec3(0.0);
+    s.alpha = step(beyond, away) * near * near * (0.62 - 0.25 * sun); // round a corner each wall has its half
+#ifdef DIRECT // finished colours
+    s.alpha *= 0.6;
+#endif
+}
+#elif defined(LIGHT_BELOW)
 // Hundreds of windows would be too many lamps: what they light is drawn onto the ground.
 void surface(inout Surface s)
 {
@@ -301,8 +313,9 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
 // It creeps up from the ground, and hardly gets below the eaves.
 void let_rain(inout vec3 wall, float h, float eaves, float uneven)
 {
-    wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - h + v_shade.w)); // below the overhang
-    wall *= mix(0.80, 1.0, clamp(0.25 * h, 0.0, 1.0)); // hedges and houses opposite hide the sky from its foot
+    float below = max(1.0 - 0.7 * (eaves - h + 2.0 * v_shade.w), 0.0), low = max(1.0 - 1.1 * h, 0.0);
+    wall *= 1.0 - 0.5 * below * below; // the overhang hides the sky
+    wall *= mix(0.74, 1.0, clamp(0.25 * h, 0.0, 1.0)) * (1.0 - 0.3 * low * low); // as hedges and houses opposite do from its foot
     wall *= 1.0 - weather_wet() * (0.03 + vec3(0.30, 0.28, 0.25) * smoothstep(0.2, 0.9, 1.1 - h + 0.8 * (uneven - 0.5)));
 }
 
@@ -354,6 +367,7 @@ void surface(inout Surface s)
     float pitch = wide / max(columns, 1.0), column = floor(u / pitch), x = u - (column + 0.5) * pitch;
     float storey = floor(h / STOREY), f = h - storey * STOREY;
     vec4 broad = noise(vec2(u + v_house.x * 91.0, h) * 0.13), fine = noise(vec2(u, h) * vec2(1.0, 1.4));
+    fine = mix(fine, vec4(0.5), smoothstep(0.015, 0.05, pixel)); // it comes again each metre, which shows from afar
     vec3 wall = s.albedo;
     s.rough = 0.85;
 

@@ -54,8 +54,8 @@ Shared<Material> facade_material(const Node& node, std::string_view kind)
         material->blend = Material::ALPHA;
         material->sides = Material::BOTH;
     }
-    if (kind == "LIGHT_BELOW") {
-        material->blend = Material::ADD;
+    if (kind == "LIGHT_BELOW" || kind == "SHADE_BELOW") {
+        material->blend = kind == "LIGHT_BELOW" ? Material::ADD : Material::MULTIPLY;
         material->is_unshaded = true;
         material->receives_shadows = false;
     }

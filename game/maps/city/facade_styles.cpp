@@ -118,6 +118,15 @@ struct OuterWall {
         _finish(lights, {{0, REACH}, {numbers.x, REACH}, {numbers.x, 0}, {0, 0}});
     }
 
+    void add_shade_to(Surface& shades) const
+    {
+        constexpr float REACH = 1.8f, HIGH = GROUND_Y + 0.08f;
+        const Vector2 far = out() * REACH, aside = (b - a) / (b - a).length() * REACH, from = a - aside, to = b + aside;
+        shades.add_quad(lifted(from + far, HIGH), lifted(to + far, HIGH), lifted(to, HIGH), lifted(from, HIGH));
+        const float end = numbers.x + REACH;
+        _finish(shades, {{-REACH, REACH}, {end, REACH}, {end, 0}, {-REACH, 0}});
+    }
+
 private:
     void _finish(Surface& surface, std::initializer_list<TexturePlace> places) const
     {
@@ -147,6 +156,7 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
             {building.facade(), float(style.columns(length)), is_below_gable ? 1.0f : 0.0f, is_shop ? 1.0f : 0.0f}};
         if (wall.more.y > 0 && length > 3)
             wall.add_light_to(pieces.walls["LIGHT_BELOW"]);
+        wall.add_shade_to(pieces.walls["SHADE_BELOW"]);
         wall.more.w = building.is_brick;
         if (is_shop) {
             wall.add_to(shops, 0, GROUND_FLOOR);
@@ -420,6 +430,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
             StaticBatch::Look look;
             if (switches == "LIGHT_BELOW")
                 look = {.shadow = Visual::NONE, .to = 120, .fade = 20};
+            if (switches == "SHADE_BELOW")
+                look = {.shadow = Visual::NONE, .to = 80, .fade = 20};
             houses.add(walls, {}, look);
         }
         pieces.roofs.material = roof_material(*this);
