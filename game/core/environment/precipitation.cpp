@@ -60,7 +60,7 @@ void surface(inout Surface s)
 {
     float away = length(v_away), width = shape.x * (shape.w > 0.5 ? clamp(away / 60.0, 0.15, 1.0) : 1.0);
     if (shape.z < 0.5) // as much of a pixel as a thin streak covers; its ends are blurred, as it moves
-        s.alpha *= min(width / (1.8 * away * lens.x * picture.z), 1.0) * (1.0 - smoothstep(0.2, 0.5, abs(v_local.y)));
+        s.alpha *= min(width / (1.8 * away * lens.x * picture.z), 1.0) * (1.0 - smoothstep(0.2, 0.5, abs(v_local.y))) * smoothstep(0.8, 4.0, away);
 }
 )"};
 

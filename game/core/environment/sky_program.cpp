@@ -88,11 +88,11 @@ float near(float cosine, float steepness) { return exp2(max(steepness * log2(max
 
 vec4 sky(vec3 d)
 {
-    float h = d.y, t = max(dot(d, normalize(sun_dir.xyz)), 0.0);
+    float h = d.y, t = max(dot(d, normalize(sun_dir.xyz)), 0.0), clear = exp2(-veil.x / max(h + 0.03, 0.03));
     vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon_color.rgb, pow(1.0 - min(h, 1.0), 2.4))
                           : mix(0.55 * horizon_color.rgb, ground_color.rgb, clamp(-5.0 * h, 0.0, 1.0));
     color += sun_color.rgb * ((0.28 * near(t, 6.0) + 0.4 * near(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0)));
-    float disc = 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, t);
+    float disc = 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, t) * clear * clear;
     color += sun_color.rgb * disc;
 
     float c = dot(d, normalize(moon_dir.xyz)), moon_light = moon.x * moon.y;
@@ -107,6 +107,7 @@ vec4 sky(vec3 d)
         vec3 shade = 0.575 * (top_color.rgb + horizon_color.rgb) + 0.12 * (1.0 - night.x) + vec3(0.3, 0.35, 0.5) * (moon_light * 0.15);
         vec3 lit = mix(shade, 1.05 * mix(vec3(1.0), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
         vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;
+        p += 0.7 * textureLod(t_noise, 0.11 * p, 0.0).xz; // else clouds have straight edges
         float n = c_fbm(p) + 0.1 * (textureLod(t_noise, 0.9 * p, 0.0).y - 0.5), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
         if (a1 > 0.0) { // heaps
             float thick = clamp((n - low) / 0.35, 0.0, 1.0), behind = c_fbm(p + 0.12 * normalize(sun_dir.xz + 1e-4));
@@ -123,7 +124,7 @@ vec4 sky(vec3 d)
     }
     color += vec3(0.5, 0.58, 0.8) * (near(c, 40.0) * moon_light * block * 0.12);
     float through = 1.0 - block * (1.0 - clouds.w);
-    color = developed((color + beyond * through) * relief) + sun_color.rgb * (disc * (1.0 - block)); // brighter than all else
+    color = developed((color + beyond * through) * relief);
 
     // Far hills and edges of woods close the view: nearer land ends before the horizon.
     vec4 land = textureLod(t_noise, normalize(d.xz + 1e-5) * 0.32, 1.0);
@@ -132,7 +133,10 @@ vec4 sky(vec3 d)
     float bright = dot(horizon, vec3(0.33));
     vec3 hills = mix(horizon, vec3(0.31, 0.42, 0.26) * bright, 0.55);
     hills = mix(hills, vec3(0.55, 0.64, 0.25) * bright, clamp(-10.0 * h, 0.0, 0.85)); // fields, from above
-    float open = smoothstep(-0.0012, 0.0012, h - skyline), clear = exp2(-veil.x / max(h + 0.03, 0.03));
+    float open = smoothstep(-0.0012, 0.0012, h - skyline);
+    // Brighter than all else: it dazzles, and nobody sees its edge, least of all through clouds and fog.
+    float bare = (1.0 - block) * clear;
+    color += sun_color.rgb * (bare * (0.5 * bare * disc + sun_amount.x * (1.5 * near(t, 1500.0) + 0.3 * near(t, 180.0))));
     color = mix(hills, color, open);
     // Fog lies low: the higher one looks, the more there is to see above it. The moon makes it bright.
     vec3 fog = air_color(d) * (1.0 + 1.6 * moon.x * near(c, 12.0) * night.x);
