@@ -193,7 +193,7 @@ bool is_lit(const Material& m, const PassStyle& pass, const MeshStyle& mesh) // 
     return pass.has_lamps && mesh.is_lit && !pass.is_depth_only && !m.is_unshaded;
 }
 
-std::array<Switch, 40> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+std::array<Switch, 41> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
     const SurfaceHook* hook = m.hook;
     const bool depth = pass.is_depth_only;
@@ -244,6 +244,7 @@ std::array<Switch, 40> switches_of(const Material& m, const PassStyle& pass, con
         {"SURFACE_HOOK", hook && hook->surface && *hook->surface && looks},
         {"DRY", pass.is_dry && hook, true},
         {"SNOWLESS", pass.is_snowless && !pass.is_dry && hook, true},
+        {"WET", !pass.is_dry && !depth && hook && mentions(hook->surface, "weather_wet()"), true},
         {"WHOLE", pass.is_whole && !depth && !m.is_unshaded},
     }};
 }

@@ -175,6 +175,7 @@ void ViewPass::_describe_sun()
         _block.ambient = four(seen.ambient);
         _block.sun_light = four(seen.sun * SUN_FACTOR, sun ? sun->highlights * (1 - _air.overcast) : 0);
         const Vector3 by_night = seen.night * MOON_FACTOR;
+        _sunshine = seen.sun.y * SUN_FACTOR;
         if (seen.sun.x > 0.01f) {
             _block.moon_direction = four(seen.to_night, _air.lit_windows);
             _block.moon_light = four(by_night);
@@ -252,8 +253,12 @@ void ViewPass::_pack_for_pixels()
     const float is_up = clamp(1 + 4 * _block.sun_direction.y, 0.f, 1.f);   // else the ground would darken at dusk
     const float above = has_sky ? 0.34f + 0.02f * night : 0.28f,
                 slant = has_sky ? is_up * (0.55f + 0.35f * night - 0.2f * _air.overcast * (1 - night)) : 0;
+    // What the sky alone lights is no brighter than the sky: else white walls would glow in the rain and by night.
+    const float sky = 0.6f * (_block.sky_top.y + horizon.y) + 0.1f, brightest = sky + _sunshine * (2 - _air.overcast),
+                limit = _air.is_outdoors ? 1 / brightest : 0;
     const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, glow, 0.025f + 0.03f * night),
-        around(above, -glow, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach, _block.fog_glow};
+        around(above, -glow, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach, _block.fog_glow,
+        {limit, -0.75f * limit * (1 - night), 0, 0}};
     for (std::size_t i = 0; i < std::size(rows); ++i)
         pack(_block.for_pixels + i * 2, rows[i]);
 }
@@ -273,7 +278,7 @@ void ViewPass::_choose()
     _seen.finish();
 
     const bool is_wet = _air.background == Environment::SKY && _block.weather.x > 0.2f;
-    _has_mirrors = _steps.detail > 1 && !_view
+    _has_mirrors = _steps.detail > 0 && !_view
         && (is_wet || std::any_of(_seen.solid.begin(), _seen.solid.end(), [](const DrawList::Draw& draw) {
                return draw.material->is_mirror;
            }));
@@ -458,8 +463,12 @@ void ViewPass::_light_to_colors(const PictureBuffer& to)
         switches += " DARK_CORNERS";
     }
     if (_has_mirrors) {
-        switches += " MIRRORS";
+        PictureBuffer& mirrors = _buffers.mirrors;
+        mirrors.fit((scene.width + 1) / 2, (scene.height + 1) / 2, PictureBuffer::HALF_FLOATS);
         Chip::bind(Programs::EMISSION, scene.depth);
+        _chip.step("MIRRORS", mirrors, scene.color);
+        Chip::bind(Programs::EMISSION, mirrors.color);
+        switches += " MIRRORED";
     }
     _chip.step(switches.c_str(), to, scene.color, {}, glows ? glow[0].color : 0);
 }

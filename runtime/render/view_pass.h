@@ -33,7 +33,7 @@ struct ViewBuffers {
     Outlook outlook;
     ShadowMaps shadows;
     LampShadows lamp_shadows;
-    PictureBuffer scene, sky, corners[2], toned, smoothed, finished, filtered, glow[5];
+    PictureBuffer scene, sky, corners[2], mirrors, toned, smoothed, finished, filtered, glow[5];
     LastingKind spots, lamps_with_shadow, layers;
 };
 
@@ -79,6 +79,7 @@ private:
     const Environment& _air;
     const RenderSettings& _settings;
     const Steps _steps;
+    float _sunshine = 0; // as bright as it makes a white thing
     bool _has_mirrors = false;
     const Lens _lens;
 

@@ -40,11 +40,18 @@ vec4 unpacked(uvec2 two)
 #define pixel_above() unpacked(for_pixels[1].zw)  // what comes to it with each unit of normal.y; w: share of it towards the sun
 #define pixel_reaches() unpacked(for_pixels[3].zw) // as shadow_reach
 #define pixel_fog_glow() unpacked(for_pixels[4].xy) // as fog_glow
+#define pixel_limit() unpacked(for_pixels[4].zw).xy // 1 / what the sky can make of a wall; what comes to it with each unit of normal.y
 
 vec3 light_around(vec3 normal)
 {
     vec4 above = pixel_above();
     return pixel_around().rgb + above.rgb * (normal.y + above.w * dot(normal, sun_direction.xyz));
+}
+// White walls don't outshine the sky that lights them. Snow sees twice as much of it.
+vec3 below_sky(vec3 light, vec3 normal)
+{
+    vec2 limit = pixel_limit();
+    return light / (1.0 + light.g * (limit.x + limit.y * max(normal.y, 0.0)));
 }
 
 #define seconds() camera.w
@@ -98,7 +105,7 @@ vec3 developed(vec3 light)
 float clear_air(vec3 away, float distance)
 {
     float thinner = 1.0 + pixel_fog_glow().w * max(camera.y + 0.5 * away.y, 0.0);
-    return exp2(distance * distance * pixel_fog().w * -1.442695 / ((distance + 6.0) * thinner));
+    return exp2(distance * distance * pixel_fog().w * -1.442695 / ((distance + 18.0) * thinner));
 }
 vec3 air_color(vec3 direction)
 {

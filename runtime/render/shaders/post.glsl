@@ -86,10 +86,11 @@ float metres_ahead(vec2 at)
     ivec2 size = textureSize(t_emission, 0);
     return clip_from_eye[3].z / (2.0 * texelFetch(t_emission, clamp(ivec2(at * vec2(size)), ivec2(0), size - 1), 0).r - 1.0 - ahead);
 }
-// Puddles and water lie flat: from each a ray goes up and away until something in the picture stands before it. The sky
-// is in them already.
-vec3 mirrored(float share)
+// Half the size. Wet ground and water lie flat: from each place a ray goes up and away until something in the picture
+// stands before it. The sky is in them already.
+void main()
 {
+    float share = textureLod(t_a, v_at, 0.0).a - 1.0;
     vec3 sum = vec3(0.0);
     for (int once = 0, limit = min(textureSize(t_emission, 0).x, 1); once < limit; once++) { // see SMOOTH
         if (share < 0.01)
@@ -98,7 +99,7 @@ vec3 mirrored(float share)
         vec3 ray = camera_forward.xyz + camera_right.xyz * at.x + camera_up.xyz * at.y, place = ray * metres_ahead(v_at);
         ray = normalize(ray) * vec3(1.0, -1.0, 1.0);
         float stride = 0.3, way = stride, hit = 0.0;
-        for (int i = 0; i < 20; i++) {
+        for (int i = 0; i < 14; i++) {
             vec3 p = place + ray * way;
             float ahead = dot(p, camera_forward.xyz);
             at = (vec2(dot(p, camera_right.xyz), dot(p, camera_up.xyz)) / ahead - lens.zw) / lens.xy * 0.5 + 0.5;
@@ -107,19 +108,20 @@ vec3 mirrored(float share)
             found = is_behind ? at : found;
             hit = is_behind ? 1.0 : hit;
             way -= is_behind ? stride : 0.0;
-            stride *= is_behind ? 0.4 : hit > 0.0 ? 1.0 : 1.35;
+            stride *= is_behind ? 0.4 : hit > 0.0 ? 1.0 : 1.5;
             way += stride;
         }
         vec2 edge = smoothstep(vec2(0.0), vec2(0.08), found) * smoothstep(vec2(0.0), vec2(0.08), 1.0 - found);
         vec3 seen = min(textureLod(t_a, found, 0.0).rgb, vec3(2.0)); // a lamp's glass would be a few stray dots
-        sum = (seen - sky_gradient(ray)) * (share * hit * edge.x * edge.y);
+        sum = (seen - sky_gradient(ray)) * (hit * edge.x * edge.y);
     }
-    return sum;
+    o_color = vec4(sum, 1.0);
 }
 #endif
 
 #ifdef TONE_MAP
-uniform sampler2D t_normal; // what CORNERS found
+uniform sampler2D t_normal;   // what CORNERS found
+uniform sampler2D t_emission; // what MIRRORS found
 void main()
 {
     vec4 texel = here();
@@ -127,8 +129,8 @@ void main()
 #ifdef DARK_CORNERS
     c *= texelFetch(t_normal, ivec2(gl_FragCoord.xy) / 2, 0).r;
 #endif
-#ifdef MIRRORS
-    c = max(c + mirrored(texel.a - 1.0), vec3(0.0));
+#ifdef MIRRORED
+    c = max(c + texture(t_emission, v_at).rgb * max(texel.a - 1.0, 0.0), vec3(0.0));
 #endif
 #ifdef GLOW
     c += texture(t_b, v_at).rgb * look.y;

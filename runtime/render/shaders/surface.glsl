@@ -408,7 +408,7 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 #endif
     c *= inversesqrt(1.0 + 0.7 * c.g * c.g); // eyes get used to it: nothing beside a lamp burns out
     diffuse += c;
-#if DETAIL > 1
+#if DETAIL > 1 || defined(WET)
     // A lamp is no point: its highlight stays soft, but for the one that stands in a puddle.
     shine += c * step(0.0, light.w) * highlight(n, to_eye, to_lamp, s.rough < 0.1 ? 0.2 : max(s.rough, 0.38));
 #endif
@@ -433,10 +433,16 @@ void add_lamps(vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, inout vec3 sh
 #endif
 }
 
-#if DETAIL > 1 && !defined(MATTE) && !defined(BLENDED) && !defined(CORNER_LIGHT)
+#if DETAIL > 0 && !defined(MATTE) && !defined(BLENDED) && !defined(CORNER_LIGHT)
 #define MIRRORS // a last step adds what the picture itself shows of it: see post.glsl
 float mirrors = 0.0;
 #endif
+
+// Rain on what lies flat mirrors the sky, the more aslant one looks.
+float water_film(Surface s)
+{
+    return 0.6 * weather_wet() * s.sky * max(s.normal.y, 0.0) * clamp(2.6 - 4.0 * s.rough, 0.0, 1.0);
+}
 
 vec3 lit(Surface s, vec3 to_eye, float distance)
 {
@@ -455,16 +461,23 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     s.emission += s.albedo * sun_light.rgb * (shadow * light_through(-to_eye));
 #endif
     vec3 sun = sun_light.rgb * (facing * shadow * SHINES(lamp_layers[32].x)), shine = vec3(0.0);
-    vec3 diffuse = sun;
+    vec3 natural = sun + around, from_lamps = vec3(0.0);
 #ifdef MOON
-    diffuse += moon_light.rgb * (max(dot(n, moon_direction.xyz), 0.0) * s.sky * SHINES(lamp_layers[32].y));
+    natural += moon_light.rgb * (max(dot(n, moon_direction.xyz), 0.0) * s.sky * SHINES(lamp_layers[32].y));
 #endif
 #if DETAIL > 0
     shine = sun * (sun_light.w * highlight(n, to_eye, sun_direction.xyz, s.rough));
 #endif
-    add_lamps(n, to_eye, s, diffuse, shine);
-    vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + around * pixel_around().w + s.emission;
-#if DETAIL > 0
+    add_lamps(n, to_eye, s, from_lamps, shine);
+    vec3 color = (below_sky(s.albedo * natural, n) + s.albedo * from_lamps) * (1.0 - s.metal) + around * pixel_around().w + s.emission;
+#if DETAIL == 0
+    color += s.albedo * s.metal * ((natural + from_lamps) * 0.4 + around * 0.6);
+#ifdef WET
+    float aslant = 1.0 - max(dot(n, to_eye), 0.0);
+    aslant *= aslant;
+    color += unpacked(for_pixels[2].zw).rgb * (water_film(s) * aslant * aslant) + shine * 0.04;
+#endif
+#else
     vec3 straight = mix(vec3(0.08 * s.spec), s.albedo, s.metal);
     color += straight * shine;
 #ifndef MATTE
@@ -475,13 +488,14 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #endif
     vec3 mirrored = straight + (1.0 - straight) * (rim * rim * (1.0 - s.rough) * (s.rough < 0.1 ? 1.2 : 0.8));
     mirrored *= (1.0 - s.rough) * (1.0 - s.rough) * s.sky;
+#ifdef WET
+    mirrored += water_film(s) * rim * rim;
+#endif
     color += mirrored * sky_gradient(reflect(-to_eye, n));
 #ifdef MIRRORS
     mirrors = mirrored.g * smoothstep(0.96, 0.99, n.y);
 #endif
 #endif
-#else
-    color += s.albedo * s.metal * (diffuse * 0.4 + around);
 #endif
     return color;
 }
@@ -608,7 +622,7 @@ void main()
 #endif
     vec3 from_lamps = vec3(0.0), shine = vec3(0.0);
     add_lamps(s.normal, to_eye, s, from_lamps, shine);
-    vec3 color = ((s.albedo + pixel_around().w) * light + s.albedo * from_lamps) * (1.0 - 0.4 * s.metal) + s.emission;
+    vec3 color = (below_sky(s.albedo * light, s.normal) + pixel_around().w * light + s.albedo * from_lamps) * (1.0 - 0.4 * s.metal) + s.emission;
 #else
     vec3 color = lit(s, to_eye, distance);
 #endif
