@@ -8,7 +8,6 @@
 #include <cmath>
 #include <cstdint>
 #include <limits>
-#include <queue>
 #include <unordered_map>
 
 namespace {
@@ -45,10 +44,35 @@ struct WaySearch::Search {
         float cost = std::numeric_limits<float>::infinity();
         Column from{};
     };
-    struct Open {
-        float estimate;
-        Column column;
-        bool operator<(const Open& other) const { return estimate > other.estimate; } // the cheapest comes first
+    // The cheapest comes first. Among equals libraries differ, and ways shall not.
+    struct Heap {
+        struct Row {
+            float estimate;
+            Column column;
+        };
+        std::vector<Row> rows;
+
+        void push(Row row)
+        {
+            rows.push_back(row);
+            for (std::size_t at = rows.size() - 1; at > 0 && rows[(at - 1) / 2].estimate > rows[at].estimate;
+                 at = (at - 1) / 2)
+                std::swap(rows[at], rows[(at - 1) / 2]);
+        }
+        Column pop()
+        {
+            const Column first = rows.front().column;
+            rows.front() = rows.back();
+            rows.pop_back();
+            for (std::size_t at = 0, below = 1; below < rows.size(); at = below, below = 2 * at + 1) {
+                if (below + 1 < rows.size() && rows[below + 1].estimate < rows[below].estimate)
+                    ++below;
+                if (rows[below].estimate >= rows[at].estimate)
+                    break;
+                std::swap(rows[at], rows[below]);
+            }
+            return first;
+        }
     };
 
     const PhysicsBody& walker;
@@ -59,7 +83,7 @@ struct WaySearch::Search {
         Cell cells[SIZE * SIZE];
     };
     std::unordered_map<Column, Block, ColumnHash> blocks{};
-    std::priority_queue<Open> open{};
+    Heap open{};
     int expansions = 0;
     Column first = column_at(start), best = first;
     float best_distance = start.flat_distance(goal);
@@ -146,10 +170,9 @@ bool WaySearch::step(int budget)
 void WaySearch::_expand()
 {
     Search& search = *_search;
-    if (search.open.empty() || search.expansions >= MAX_EXPANSIONS)
+    if (search.open.rows.empty() || search.expansions >= MAX_EXPANSIONS)
         return search.finish();
-    const Column column = search.open.top().column;
-    search.open.pop();
+    const Column column = search.open.pop();
     Search::Cell& here = search.cell(column); // stays in place while others are added
     if (std::exchange(here.is_closed, true))
         return;
