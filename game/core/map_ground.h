@@ -18,7 +18,6 @@ struct MapGround {
     Function<bool(Vector3 place)> has_own_music;                // in a shop, for instance
 
     Rect area{-2500, -3500, 5000, 7000}; // all of it; x and z
-    Rect play_field = area;              // where people meet; the landscape around it is too wide for that
     std::vector<Record> seats;           // as map objects; beyond those that are map objects anyway
 
     float height_at(float x, float z) const;

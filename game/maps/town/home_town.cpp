@@ -44,7 +44,6 @@ static void describe_ground(GameWorld& world, const CityModel& city)
     MapGround& ground = world.ground;
     ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
     ground.area = city.rect_of(CityModel::AREA);
-    ground.play_field = city.rect_of(CityModel::DETAIL);
     world.open_ground.enclosed.push_back([&city](Vector3 point, double margin) {
         constexpr double EDGE = 0.3;
         return city.holes.contains({point.x, point.z}, margin + EDGE);

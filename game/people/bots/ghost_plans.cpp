@@ -7,6 +7,7 @@
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/bots/ghost_self.h"
 #include "game/people/bots/ghost_sight.h"
+#include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
 #include "scene/tree.h"
@@ -28,6 +29,13 @@ constexpr float PATROL_ARRIVE = 15, PATROL_STOP = 10;
 constexpr double PATROL_MISSION_SHARE = 0.6, PATROL_MAP_SHARE = 0.5;
 constexpr double PROGRESS_TIME = 14, BLOCK_TIME = 60;
 constexpr float PROGRESS_STEP = 4, BLOCK_RADIUS = 45, SAME_GOAL = 25;
+
+// All that the maps in players' hands show.
+Rect area_of(const Node& node)
+{
+    const Rect& area = node.tree().keep<MapPicture>().area;
+    return area.width > 0 ? area : Rect{-2500, -3500, 5000, 7000};
+}
 
 } // namespace
 
@@ -137,7 +145,7 @@ std::optional<Vector3> GhostPlans::_team_focus(int team) const
 
 Vector3 GhostPlans::_random_place()
 {
-    const Rect area = world_of(_self.player).ground.play_field;
+    const Rect area = area_of(_self.player);
     return {
         static_cast<float>(_self.draw(area.x, area.right())), 0, static_cast<float>(_self.draw(area.y, area.bottom()))};
 }
@@ -157,7 +165,7 @@ Vector3 GhostPlans::_next_patrol_point()
 {
     const std::optional<Vector3> focus = _mission_team >= 0 ? _team_focus(_mission_team) : _mission_place;
     const Vector3 here = _self.player.position;
-    const Rect area = world_of(_self.player).ground.play_field;
+    const Rect area = area_of(_self.player);
     auto around = [this](Vector3 middle, double nearest, double farthest) {
         return middle
             + direction_of(static_cast<float>(_self.draw(0, TAU))) * static_cast<float>(_self.draw(nearest, farthest));
