@@ -15,6 +15,7 @@
 #include "game/play/player/player_character.h"
 #include "game/play/session/admission.h"
 #include "math/scalar.h"
+#include "models/skeleton.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -186,6 +187,7 @@ void DungeonGuard::_dress()
         {.look = look, .player_color = {0.48, 0.12, 0.08}, .face = static_cast<int>(position.length_squared())});
     figure->scale = Vector3{1, 1, 1} * kind.size;
     _figure = adopt(std::move(figure));
+    _skeleton = _figure->find<Skeleton>();
     if (tree().keep<CommandLine>().has("hitch-test"))
         print("HITCHTEST Figur gebaut in %.1f ms",
             std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begun).count());
@@ -228,7 +230,12 @@ void DungeonGuard::frame(double seconds)
         way = normalized(way) * FASTEST_STEPS;
     _way = mix(_way, way, static_cast<float>(clamp(8 * seconds, 0.0, 1.0))); // on its server it moves in jerks
     const Camera* camera = current_camera(tree());
-    if (state.alive && camera && camera->world_position().distance(position) > POSED_TO)
+    _dressed_for += seconds;
+    const bool is_posed = !state.alive || !camera || camera->world_position().distance(position) <= POSED_TO
+        || _dressed_for < 1; // until it stands as it should
+    if (Skeleton* skeleton = _skeleton.get())
+        skeleton->is_moving = is_posed;
+    if (!is_posed)
         return;
     Vector3 ahead{-std::sin(rotation.y), 0, -std::cos(rotation.y)}, left{ahead.z, 0, -ahead.x};
     _aim_left -= seconds;

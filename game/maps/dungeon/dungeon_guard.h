@@ -4,6 +4,7 @@
 
 class CharacterFigure;
 class DungeonMind;
+class Skeleton;
 
 // Who guards the dungeon: people with looks of their own, and the end boss. What they want lies in their mind.
 class DungeonGuard : public StreetEnemy {
@@ -47,10 +48,11 @@ private:
 
     DungeonMind* _own_mind = nullptr;
     Handle<CharacterFigure> _figure;
+    Handle<Skeleton> _skeleton; // its own
     const Record _clothes;
     Vector3 _last_place, _way; // metres a second, as its legs show it
     int _step_count;
-    double _waited = 0;
+    double _waited = 0, _dressed_for = 0;
     double _last_cry = -100, _until_sight = 0;
     double _aim_left = 0; // after a shot
 };

@@ -127,19 +127,18 @@ void GhostManager::_choose_scouts()
     }
 }
 
-void GhostManager::step(double)
+void GhostManager::step(double seconds)
 {
+    if ((_until_look -= seconds) > 0)
+        return;
+    _until_look = 1;
+    if (const DayCycle* day = world_of(*this).part<DayCycle>())
+        _darkness = day->darkness_by_clock();
     if (ghost_count() < static_cast<int>(_bots.size())) // somebody else has removed one
         _choose_scouts();
 }
 
 // --- What they know ---------------------------------------------------------------------------------
-
-double GhostManager::darkness() const
-{
-    const DayCycle* day = world_of(*this).part<DayCycle>();
-    return day ? day->darkness_by_clock() : 0;
-}
 
 void GhostManager::add_intel(int team, CapsuleBody& body)
 {

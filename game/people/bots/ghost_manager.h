@@ -31,7 +31,7 @@ public:
     Array list() const;                  // a row each, for game masters
 
     // For their minds
-    double darkness() const; // 0 day to 1 night
+    double darkness() const { return _darkness; } // 0 day to 1 night
     bool lamp_near(Vector3 place) { return _lamps.is_lit(*this, place); }
 
     struct Sighting {
@@ -57,4 +57,5 @@ private:
     bool _hats_on = false;
     std::array<std::vector<Sighting>, 4> _intel;
     LampMap _lamps;
+    double _until_look = 1, _darkness = 0; // looked up once a second
 };
