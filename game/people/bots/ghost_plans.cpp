@@ -46,8 +46,7 @@ bool GhostPlans::is_fighting() const { return _intent == FIGHT && _sight.sees_ta
 void GhostPlans::new_life()
 {
     _mission_left = 0;
-    _goal.reset();
-    _progress.reset();
+    _progress.reset(); // the time that it lay there doesn't count
 }
 
 void GhostPlans::give_up()
