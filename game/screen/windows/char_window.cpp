@@ -102,6 +102,7 @@ public:
     {
         Control::mouse(Mouse::TAKES).pointer(Pointer::MOVE);
     }
+    bool press(const Press& press) override { return press.button == MouseButton::LEFT; }
     void move(Vector2, Vector2 by) override { _stage.turn(by); }
     bool wheel(Vector2, double steps) override
     {
