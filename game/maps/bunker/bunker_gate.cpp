@@ -2,13 +2,15 @@
 
 #include "game/maps/bunker/bunker_plan.h"
 #include "game/maps/dungeon/dungeon_kit.h"
+#include "game/people/npc/readable_sign.h"
 #include "render/label3d.h"
 
 namespace {
 
 constexpr auto SOLID = DungeonKit::SOLID;
 constexpr Paint STEEL{{0.36, 0.40, 0.38}, 0.5f}, DARK{{0.14, 0.15, 0.16}, 0.8f}, WOOD{{0.42, 0.29, 0.17}, 0.8f},
-    PALE{{0.72, 0.72, 0.67}, 0.8f}, RED{{0.5, 0.13, 0.1}, 0.8f}, OLIVE{{0.27, 0.32, 0.18}, 0.8f};
+    PALE{{0.72, 0.72, 0.67}, 0.8f}, RED{{0.5, 0.13, 0.1}, 0.8f}, OLIVE{{0.27, 0.32, 0.18}, 0.8f},
+    YELLOW{{0.85, 0.76, 0.4}, 0.9f};
 constexpr Paint DAY = DungeonKit::glow({0.72, 0.86, 1.0}), GREEN = DungeonKit::glow({0.1, 0.55, 0.2}),
                 LAMP = DungeonKit::glow({1.0, 0.8, 0.45});
 
@@ -58,10 +60,13 @@ void warden(DungeonKit& kit)
     for (float x : {6.9f, 7.4f, 7.9f})
         kit.box({0.03f, 1.8f, 0.02f}, {x, 0.95f, -14.51f}, DARK);
     kit.box({0.9f, 0.7f, 0.03f}, {5.2f, 1.75f, -14.96f}, PALE);
-    if (Label3D* days = kit.label("TAG 412", {5.2f, 1.75f, -14.93f}, 0, 0.17f, {0.5, 0.1, 0.08}, false)) {
-        days->outline = 0;
-        days->is_lit = true;
-    }
+    kit.box({0.42f, 0.56f, 0.02f}, {4.35f, 1.62f, -14.97f}, YELLOW); // her list, see below
+    for (Label3D* ink : {kit.label("TAG 412", {5.2f, 1.75f, -14.93f}, 0, 0.17f, {0.5, 0.1, 0.08}, false),
+             kit.label("DOSEN!", {4.35f, 1.7f, -14.94f}, 0, 0.1f, {0.1, 0.1, 0.3}, false)})
+        if (ink) {
+            ink->outline = 0;
+            ink->is_lit = true;
+        }
     kit.box({2.4f, 0.08f, 0.45f}, {-4.6f, 0.46f, -14.6f}, WOOD, SOLID); // for those who wait
     for (float x : {-5.5f, -3.7f})
         kit.box({0.08f, 0.42f, 0.4f}, {x, 0.21f, -14.6f}, DARK, SOLID);
@@ -102,4 +107,14 @@ void add_bunker_gate(Node3D& bunker)
     warden(kit);
     stores(kit);
     kit.place();
+
+    // The quest book knows only its own map's quests, so what the warden sends people for stands here.
+    Owned<ReadableSign> list = make<ReadableSign>("bunker_merkzettel", "Fraukes Merkzettel",
+        "Dosen: Küche und Lager. Ist da nichts mehr, eine Ebene tiefer in den Vorräten.\n"
+        "Hauptsicherung: Kesselhaus, hier auf Ebene 0, ganz im Osten.\n"
+        "Rotes Handrad: Pumpwerk, Ebene –1, ganz im Westen.\n"
+        "Was da singt: Ebene –2, Tank 3. Nicht mitsingen.\n\n"
+        "Nach draußen: grüne Linie. Sie kommt bei Zorize heraus. Früher kam sie woanders heraus.");
+    list->position = {4.35f, 0, -14.2f};
+    bunker.adopt(std::move(list));
 }
