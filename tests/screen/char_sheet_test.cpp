@@ -1,9 +1,13 @@
 #include "files/json.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
+#include "game/play/player/player_controls.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/screen/windows/char_sheet.h"
 #include "game/screen/windows/figure_studio.h"
+#include "game/screen/windows/player_windows.h"
+#include "input/keys.h"
+#include "play/match.h"
 #include "play/realm_party.h"
 #include "render/camera.h"
 #include "runtime/gui_stage.h"
@@ -69,6 +73,28 @@ TEST(CharSheet, WearsGearAndBadges)
     robot.drag(robot.find("Vivianit-Splitter")->on_screen().centre(), {411, 290}); // the figure's chest
     robot.wait(0.2);
     EXPECT_NE(looks.own_worn.find("brust=vivianit_splitter"), std::string::npos) << looks.own_worn;
+}
+
+TEST(CharSheet, OpensAboveThePauseMenu)
+{
+    Match match;
+    PlayerCharacter& anna = match.add(10);
+    Screen screen(anna.tree().root());
+    screen.resize(1280, 720);
+    Robot robot(anna.tree(), screen);
+    anna.add<PlayerWindows>(anna);
+    robot.wait(0.1);
+    const PlayerControls::Windows& open = anna.controls->windows;
+    robot.press_key(Keys::ESCAPE);
+    EXPECT_TRUE(open.pause);
+    robot.press_key(Keys::B);
+    EXPECT_FALSE(open.other) << "the bag doesn't";
+    robot.press_key(Keys::C);
+    EXPECT_TRUE(open.pause && open.other);
+    robot.press_key(Keys::ESCAPE);
+    EXPECT_TRUE(open.pause && !open.other);
+    robot.press_key(Keys::ESCAPE);
+    EXPECT_FALSE(open.pause);
 }
 
 TEST(CharSheet, ComesNearerWhereverItsOwnerStands)

@@ -52,7 +52,8 @@ void PauseMenu::_open_settings()
 
 bool PauseMenu::key(const Key& key)
 {
-    if (key.code == Keys::ESCAPE || key.code == Keys::BACK)
-        resume_requested();
+    if (key.code != Keys::ESCAPE && key.code != Keys::BACK)
+        return false;
+    resume_requested();
     return true;
 }

@@ -208,15 +208,18 @@ void PlayerWindows::_close_window()
         play(*this, "ui_click");
 }
 
-// Only the character sheet makes room for another one.
+// Only the character sheet makes room for another one, and only it opens above the pause menu, as the portrait lies.
 void PlayerWindows::_toggle(const Action& key)
 {
-    const bool was_open = player.controls->windows.other && _opened_by == &key;
-    if (player.controls->windows.other && !was_open && _opened_by != &TOGGLE_CHAR)
+    const PlayerControls::Windows& open = player.controls->windows;
+    const bool was_open = open.other && _opened_by == &key;
+    const bool is_hindered = open.dialog || open.map || open.chat || (open.pause && &key != &TOGGLE_CHAR)
+        || (open.other && _opened_by != &TOGGLE_CHAR);
+    if (is_hindered && !was_open)
         return;
-    if (player.controls->windows.other)
+    if (open.other)
         _close_window();
-    if (was_open || player.controls->windows.any())
+    if (was_open)
         return;
     _opened_by = &key;
     for (const Kind& window : KINDS)
