@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/map_profile.h"
 #include "game/core/open_ground.h"
 #include "game/core/teams.h"
 #include "game/play/items/item_catalog.h"
@@ -60,7 +61,7 @@ static std::optional<Vector3> free_place(GameWorld& world, const LootPoint& poin
     const bool is_scattered = point.spread > 0 || point.ring_to > 0;
     const auto floor = static_cast<float>(point.height.value_or(0));
     const bool has_rooms = static_cast<bool>(world.ground.find_floor);
-    if (has_rooms ? !is_scattered : point.height.has_value())
+    if (map_profile(world).is_bunker() ? !is_scattered : point.height.has_value())
         return floor_at(world, centre, floor);
     if (!is_scattered)
         return ground_at(world, centre, SEARCH_HEIGHT);
