@@ -13,7 +13,7 @@ class Skeleton;
 // What the classic soldier shows in its right hand: the rifle of its own model, small props for everything else.
 class FigureProps {
 public:
-    static constexpr const char* PISTOL_MODEL = "objects/airsoftshop/pistole_schwarz.glb";
+    static constexpr const char* PISTOL_MODEL = "objects/pistole.glb";
     static constexpr double PISTOL_LENGTH = 0.187;
 
     bool setup(Node3D& figure, Skeleton& skeleton); // false: no bone "RightHand"

@@ -70,7 +70,7 @@ const std::map<ItemKind, HandModel>& models()
 {
     static const std::map<ItemKind, HandModel> MODELS = {
         {ItemKind::RIFLE, gun("objects/airsoftshop/gewehr_m4_schwarz.glb", 0.91f, {0, -0.05f, -0.125f})},
-        {ItemKind::PISTOL, gun("objects/airsoftshop/pistole_schwarz.glb", 0.187f, {0, 0.03f, -0.1f})},
+        {ItemKind::PISTOL, gun("objects/pistole.glb", 0.187f, {0, 0.03f, -0.1f})},
         {ItemKind::GRENADE, thing("objects/gegenstaende/granate.glb", 0.09f, {-0.02f, -0.01f, -0.08f})},
         {ItemKind::LASER,
             {{-0.02f, 0, -0.05f},
