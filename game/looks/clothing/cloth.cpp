@@ -6,6 +6,7 @@
 
 #include <cmath>
 #include <map>
+#include <tuple>
 
 struct Cloth {
     Color color; // what the pattern looks like from far away
@@ -24,16 +25,17 @@ static const Cloth& cloth_of(int cloth) { return CLOTHS[clamp(cloth, 0, 3)]; }
 Color cloth_color(int cloth) { return cloth_of(cloth).color; }
 Color pouch_color(int cloth) { return cloth_of(cloth).pouches; }
 
-Shared<Material> cloth_material(int cloth, float repeats_per_metre)
+Shared<Material> cloth_material(int cloth, float repeats_per_metre, bool has_two_sides)
 {
-    static std::map<std::pair<int, float>, Shared<Material>> materials;
-    Shared<Material>& material = materials[{clamp(cloth, 0, 3), repeats_per_metre}];
+    static std::map<std::tuple<int, float, bool>, Shared<Material>> materials;
+    Shared<Material>& material = materials[{clamp(cloth, 0, 3), repeats_per_metre, has_two_sides}];
     if (material)
         return material;
     const Cloth& row = cloth_of(cloth);
     material = share<Material>();
     material->roughness = 0.9f;
     material->albedo = row.color;
+    material->sides = has_two_sides ? Material::BOTH : Material::FRONT;
     if (row.texture) {
         const bool is_there = has_content(row.texture);
         material->albedo = is_there ? WHITE : MISSING_PATTERN;

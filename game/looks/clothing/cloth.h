@@ -6,7 +6,7 @@
 
 // One of the cloth colours, plain or camouflage; numbers outside of the list count as its nearest one. Patterns lie on
 // the cloth as it hangs at rest, so they move with it and have no seams.
-Shared<Material> cloth_material(int cloth, float repeats_per_metre = 1.7f);
+Shared<Material> cloth_material(int cloth, float repeats_per_metre = 1.7f, bool has_two_sides = false);
 // The same with the folds, seams and pockets of this body's trousers and shirt, or of its vest.
 Shared<Material> sewn_material(int cloth, bool is_male, bool is_vest);
 Color cloth_color(int cloth);                // its mean

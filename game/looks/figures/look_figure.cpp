@@ -235,7 +235,7 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
     case DressedMeshes::SHIRT:
     case DressedMeshes::CARRIER: return sewn_material(_cloth_of(piece), _body.is_male, piece == DressedMeshes::CARRIER);
     case DressedMeshes::MASK:
-    case DressedMeshes::CAP: return cloth_material(_cloth_of(piece), 7);
+    case DressedMeshes::CAP: return cloth_material(_cloth_of(piece), 7, piece == DressedMeshes::CAP);
     case DressedMeshes::GLOVES: return cloth_material(_cloth_of(piece), 14);
     case DressedMeshes::GLASS: return lens_material(_look.whole("goggles"));
     case DressedMeshes::GOGGLES:
