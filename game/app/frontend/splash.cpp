@@ -8,7 +8,6 @@
 #include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
 #include "game/core/input/touch_settings.h"
-#include "game/core/net_config.h"
 #include "game/core/themes.h"
 #include "game/screen/sound/menu_music.h"
 #include "gui/gui.h"
@@ -120,7 +119,7 @@ void Splash::_restart_with(const std::string& pack)
 {
     Process next;
     if (next.start({.words = {program_path(), "--main-pack", absolute_path(pack), "--",
-                        "--qovar-binary=" + NetConfig::builtin_version()}}))
+                        "--qovar-binary=" + _update->builtin_version()}}))
         return MainLoop::quit(tree());
     warn("Update-Paket %s nicht ladbar, starte die eingebaute Version.", pack);
     _load_game();

@@ -30,6 +30,7 @@ public:
     explicit UpdateCheck(UpdateSetup setup) : Node("UpdateCheck"), _setup(std::move(setup)) {}
 
     Task<> start_update();
+    const std::string& builtin_version() const { return _setup.builtin_version; }
 
     // For who shows it
     Signal<std::string> status;

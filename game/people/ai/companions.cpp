@@ -143,7 +143,7 @@ void Companions::_player_joined(int peer)
         if (!owner || !owner->realm || owner->battleground)
             return;
         const RealmBags::Companion from_last_map = RealmSession::of(*this).bags.take_companion(peer);
-        if (from_last_map.seconds > 0)
+        if (from_last_map.seconds > 0 && owner->is_alive())
             spawn_companion(*owner, from_last_map.seconds, from_last_map.look);
     });
 }

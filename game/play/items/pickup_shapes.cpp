@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "game/core/teams.h"
+#include "game/play/items/item_texts.h"
 #include "game/play/items/street_pickup.h"
 #include "models/shapes.h"
 #include "render/label3d.h"
@@ -148,7 +149,7 @@ void add_pickup_shape(Node3D& pickup, PickupKind kind, const Record& look)
     ShapeBuilder shape{pickup, !is_item || look.flag("gl", true)};
     if (!is_item)
         shape.supply(kind, team < 0 ? WHITE : Teams::color(team));
-    else if (const Color color = color_of(look.text("col"), WHITE);
+    else if (const Color color = color_of(look.text("col"), ItemTexts::DEFAULT_COLOR);
              !shape.model(look.text("md"), look.text("item"), color))
         shape.item(look.text("art"), color, look.flag("fb"));
 

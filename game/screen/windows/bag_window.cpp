@@ -88,7 +88,7 @@ public:
             preview->size(56 * s, 56 * s).opacity(0.9);
         } else {
             preview = make<Label>(type.name);
-            preview->font(18 * s).color(ItemTexts::color(type).lightened(0.4)).outline(5);
+            preview->font(std::floor(18 * s)).color(ItemTexts::color(type).lightened(0.4)).outline(5);
         }
         return ::drag(ItemDrag{place.bar, place.index, item()}, std::move(preview));
     }
@@ -131,7 +131,8 @@ BagWindow::BagWindow(PlayerInventory& inventory, bool touch)
     if (touch)
         add<Shade>(0.4).on_press(closed);
 
-    Panel& panel = add<Panel>((touch ? 4 : 8) * s).font(std::floor(16 * s)).shrink_to_fit({0.96, 1}, {0, 10});
+    Panel& panel
+        = add<Panel>(std::floor((touch ? 4 : 8) * s)).font(std::floor(16 * s)).shrink_to_fit({0.96, 1}, {0, 10});
     panel.pin(touch ? At::TOP : At::CENTRE, 0, touch ? 5 : 0);
     panel.look(Look::plain(BACKGROUND, BORDER, 2, 8, std::floor(16 * s)));
 
@@ -156,7 +157,7 @@ BagWindow::BagWindow(PlayerInventory& inventory, bool touch)
 
     panel.add(_info).wrap().size((ItemSlot::SIDE + GAP) * COLUMNS * s, 40 * s);
 
-    Row& buttons = panel.add<Row>(8 * s).equal().font(std::floor(17 * s));
+    Row& buttons = panel.add<Row>(std::floor(8 * s)).equal().font(std::floor(17 * s));
     const auto action = [&](const char* text, Function<void()> then) {
         return &buttons.add<Button>(text).height(40 * s).on_press(std::move(then));
     };
