@@ -339,8 +339,8 @@ void surface(inout Surface s)
     vec2 p = v_texture, pixel = fwidth(p) + 0.0001;
     float height = v_color.r * 4.0, open = 1.0 - wire(p.x, 0.05, 0.007, pixel.x);
     open *= 1.0 - max(wire(p.y, 0.2, 0.008, pixel.y), wire(p.y - 0.012, 0.2, 0.008, pixel.y)); // two beside each other
-    open *= step(0.02, p.y) * step(p.y, height - 0.02);
-    s.alpha = pixel.x > 0.012 ? step(pattern(), 0.45) : 1.0 - open; // from afar a fine screen, where wires would flicker
+    float edge = max(0.02, 0.8 * pixel.y), frame = clamp((edge - min(p.y, height - p.y)) / pixel.y + 0.5, 0.0, 1.0);
+    s.alpha = max(frame, 1.0 - mix(open, 0.55, smoothstep(0.009, 0.015, pixel.x))); // single wires would flicker from afar
 })"};
 
 const SurfaceHook PICKETS{"pickets", "", R"(
