@@ -13,8 +13,6 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr float SEEN_TO = 90;
-
 namespace {
 
 // What flames and smoke look like; sparks are round.
@@ -57,7 +55,6 @@ Particles& Fire::_add(const char* name, int amount, double lifetime, double widt
     fresh->size_over_life.stops = {{0, 0.7f}, {0.3f, 1}, {1, 0.1f}};
     fresh->plate = {width * _size, height * _size};
     fresh->pre_run = lifetime;
-    fresh->to = SEEN_TO;
     return adopt(std::move(fresh));
 }
 
@@ -94,7 +91,6 @@ void Fire::ready()
     _light->color = {1, 0.62, 0.28};
     _light->range = static_cast<float>(light_range);
     _light->position.y = 0.5f * size + 0.2f;
-    _light->fade_from = SEEN_TO - 10;
 }
 
 void Fire::frame(double seconds)

@@ -8,12 +8,13 @@ void SquaresAround::look(const std::vector<Vector2>& eyes, double reach)
 {
     const auto distance = [&](Square square) {
         double least = std::numeric_limits<double>::infinity();
+        const Vector2 middle{(square.first + 0.5) * _side, (square.second + 0.5) * _side};
         for (const Vector2 eye : eyes)
-            least = std::min(least, distance_to(square, eye, _side));
+            least = std::min(least, _measure == TO_MIDDLE ? (middle - eye).length() : distance_to(square, eye, _side));
         return least;
     };
     std::erase_if(_nodes, [&](auto& entry) {
-        const bool goes = entry.second && distance(entry.first) > reach + _slack;
+        const bool goes = entry.second && distance(entry.first) > reach + slack;
         if (goes)
             entry.second->remove();
         return goes;

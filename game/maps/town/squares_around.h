@@ -10,7 +10,12 @@
 // nearest first, and goes when it is further off by `slack`.
 class SquaresAround {
 public:
-    SquaresAround(double side, double slack) : _side(side), _slack(slack) {}
+    enum Measure { TO_EDGE, TO_MIDDLE }; // how far away a square is
+    SquaresAround(double side, double slack, Measure measure = TO_EDGE) : slack(slack), _side(side), _measure(measure)
+    {
+    }
+
+    double slack;
 
     void look(const std::vector<Vector2>& eyes, double reach);
     void clear(); // all of them go
@@ -20,7 +25,8 @@ public:
     void set(Square square, Node& node) { _nodes[square] = node; }
 
 private:
-    double _side, _slack;
+    const double _side;
+    const Measure _measure;
     std::map<Square, Handle<Node>> _nodes;          // empty: on its way
     std::vector<std::pair<double, Square>> _wanted; // with their distance, the nearest last
 };

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double GROWN_TO = 115, CHECK_SECONDS = 0.25; // metres, further than one sees grass
+constexpr double GROWN_TO = 125, GONE_FROM = 150, CHECK_SECONDS = 0.25; // metres, further than one sees grass
 constexpr int MAX_TASKS = 4;
 constexpr double LAWN_PER_M2 = 7, GRASS_PER_M2 = 1.6, FLOWER_SHARE = 0.12, EDGE = 146.8; // inside the palisade
 constexpr int OUTERMOST = int(VillageLand::HALF) / MeadowPlan::CELL + 1;                 // square
@@ -138,13 +138,16 @@ void VillageMeadow::frame(double seconds)
         _until_check = CHECK_SECONDS;
         _follow_quality();
         const Vector3 eye = camera->world_position();
+        _squares.slack = (GONE_FROM - GROWN_TO) * _reach;
         _squares.look({{eye.x, eye.z}}, GROWN_TO * _reach);
     }
     while (_growing < MAX_TASKS) {
         const std::optional<Square> square = _squares.next();
         if (!square)
             return;
-        _grow(*square);
+        const auto [x, z] = *square;
+        if (std::min(x, z) >= -OUTERMOST && std::max(x, z) < OUTERMOST)
+            _grow(*square);
     }
 }
 
