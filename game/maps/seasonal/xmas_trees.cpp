@@ -62,8 +62,8 @@ void XmasTrees::update(bool is_lit, double night, bool twinkles)
         group->albedo = is_lit ? Color{0.9, 0.8, 0.55} : Color{0.35, 0.33, 0.28};
     _star->emission_energy = is_lit ? 1.2f : 0;
     _shafts->emission_energy = 0.35f * _glow;
-    if (_twigs)
-        _twigs->emission_energy = 0.1f * _glow;
+    if (_far_twigs)
+        _far_twigs->emission_energy = 0.1f * _glow;
 }
 
 void XmasTrees::frame(double seconds)
@@ -122,7 +122,7 @@ void XmasTrees::_add_tree(const Spot& spot)
         return;
     }
     const bool is_weak = tree().keep<GraphicsSettings>().is_weak_device();
-    const float reach = SEEN * (is_weak ? 0.6f : 1);
+    const float reach = SEEN * (is_weak ? 0.6f : 1), near = size.near * (is_weak ? 0.7f : 1);
     const float scale = size.height / size.model_height;
     Node3D& root = add<Node3D>("Baum");
     root.set_local(Transform::of(spot.foot, {0, spot.yaw, 0}, {scale, scale, scale}));
@@ -142,19 +142,25 @@ void XmasTrees::_add_tree(const Spot& spot)
             node.material = _star;
         else if (part.name == "Schaefte")
             node.material = _shafts;
-        else if (part.name == "Zweige")
+        else if (part.name == "Zweige") {
+            MeshInstance& close = root.add<MeshInstance>(part.name, part.mesh);
+            close.set_local(place);
+            close.to = node.from = near;
             for (const Surface& surface : part.mesh->surfaces) {
                 const bool is_twig = surface.material && surface.material->is_leaf;
                 if (is_twig && !_twigs) {
                     _twigs = share<Material>(*surface.material);
-                    _twigs->emission_picture = _twigs->picture; // lit by its own candles, however far away
-                    _twigs->emission = {1, 0.85, 0.55};
                     _twigs->hook = &OPEN_AIR;
+                    _far_twigs = share<Material>(*_twigs);
+                    _far_twigs->emission_picture = _twigs->picture; // in place of its candles' light
+                    _far_twigs->emission = {1, 0.85, 0.55};
                 }
-                node.materials.push_back(is_twig ? _twigs : nullptr);
+                close.materials.push_back(is_twig ? _twigs : nullptr);
+                node.materials.push_back(is_twig ? _far_twigs : nullptr);
             }
+        }
     }
-    root.add<Garland>(_bulbs, Garland::Reach{reach, size.near * (is_weak ? 0.7f : 1)}).hang(bulbs);
+    root.add<Garland>(_bulbs, Garland::Reach{reach, near}).hang(bulbs);
 }
 
 void XmasTrees::_place_lamps()
@@ -163,9 +169,12 @@ void XmasTrees::_place_lamps()
     const Vector3 eye = camera ? camera->world_position() : Vector3{};
     const float reach = tree().keep<GraphicsSettings>().is_weak_device() ? 0.7f : 1;
     std::vector<const Spot*> near;
-    for (const Spot& spot : _trees)
-        if (spot.foot.distance(eye) < SIZES[spot.size].near * reach)
+    for (Spot& spot : _trees) {
+        constexpr float LATER = 4; // or its lamp would flicker for whoever walks along that border
+        spot.is_near = spot.foot.distance(eye) < SIZES[spot.size].near * reach + (spot.is_near ? LATER : 0);
+        if (spot.is_near)
             near.push_back(&spot);
+    }
     std::sort(near.begin(), near.end(),
         [eye](const Spot* a, const Spot* b) { return a->foot.distance(eye) < b->foot.distance(eye); });
     for (std::size_t i = 0; i < _lamps.size(); ++i) {

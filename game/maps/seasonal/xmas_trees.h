@@ -22,6 +22,7 @@ private:
         float height;
         int size;
         float yaw;
+        bool is_near = false;
     };
     void frame(double seconds) override;
     void _read();
@@ -34,6 +35,6 @@ private:
     std::vector<Spot> _trees, _waiting; // the latter to be built, the nearest last
     Shared<Material> _flames[4];        // a group each, out of step
     double _time = 0;
-    Shared<Material> _star = share<Material>(), _shafts = share<Material>(), _twigs;
+    Shared<Material> _star = share<Material>(), _shafts = share<Material>(), _twigs, _far_twigs;
     std::vector<PointLight*> _lamps;
 };
