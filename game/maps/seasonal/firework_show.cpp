@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr double LAST_SPARKS = 5.2; // seconds after its end, until nothing is seen any more
+constexpr double LAST_SPARKS = 5.2, LAST_SMOKE = 5; // seconds after its end, until nothing is seen any more
 constexpr double BURST_HEIGHT = 80;
 constexpr double FUSE_RANGE = 120, LAUNCH_RANGE = 300, BURST_RANGE = 800, EXTINGUISH_RANGE = 100;
 constexpr double VIEW_RANGES[] = {450, 900, 4000}; // by graphics quality
@@ -45,7 +45,7 @@ void FireworkShow::step(double seconds)
     if (!is_server())
         return;
     state.passed = state.passed + seconds;
-    if (state.passed >= _fuse_end() + (is_forbidden ? 0 : burn) + LAST_SPARKS)
+    if (state.passed >= _fuse_end() + (is_forbidden ? LAST_SMOKE : burn + LAST_SPARKS))
         remove();
 }
 

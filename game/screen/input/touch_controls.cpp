@@ -249,11 +249,11 @@ void TouchControls::_move_stick(Finger& finger)
         finger.origin = finger.at - way;
     }
     _stick = way / radius;
-    const Vector2 walk = _stick.length() < DEAD_ZONE ? Vector2{} : _stick; // a resting finger trembles
-    _set(MOVE_RIGHT, std::max(double(walk.x), 0.0));
-    _set(MOVE_LEFT, std::max(double(-walk.x), 0.0));
-    _set(MOVE_FORWARD, std::max(double(-walk.y), 0.0));
-    _set(MOVE_BACK, std::max(double(walk.y), 0.0));
+    const auto walk = [this](const Action& action, double push) { _set(action, push < DEAD_ZONE ? 0 : push); };
+    walk(MOVE_RIGHT, _stick.x);
+    walk(MOVE_LEFT, -_stick.x);
+    walk(MOVE_FORWARD, -_stick.y);
+    walk(MOVE_BACK, _stick.y);
 }
 
 // --- Each picture ------------------------------------------------------------------------------
