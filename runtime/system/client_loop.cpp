@@ -104,9 +104,7 @@ bool Client::_save(const std::string& file)
     const Pixels picture = _renderer.read();
     const int rows = static_cast<int>(static_cast<float>(picture.height) * _display.saved_share);
     const bool is_saved = write_png(file, picture.part(0, (picture.height - rows) / 2, picture.width, rows));
-    if (is_saved)
-        print("Bild gespeichert, %d FPS", static_cast<int>(std::lround(_display.frames_per_second)));
-    else
+    if (!is_saved)
         warn("Bild lässt sich nicht speichern: %s", file);
     return is_saved;
 }
@@ -149,7 +147,13 @@ void Client::take_pictures(const std::string& file)
     bool is_saved = true;
     for (int i = 0; i < std::max(count, 1) && is_saved; ++i) {
         robot.wait(i == 0 ? 0 : std::max(_line.whole("every", 10), 1) * Tree::STEP);
-        is_saved = _save(count > 0 ? numbered(file, i + 1) : file);
+        const std::string name = count > 0 ? numbered(file, i + 1) : file;
+        is_saved = _save(name);
+        if (is_saved)
+            print("%s",
+                _display.names_shot
+                    ? "Bild gespeichert: " + name
+                    : format("Bild gespeichert, %d FPS", static_cast<int>(std::lround(_display.frames_per_second))));
     }
     _name_unknown_switches();
     MainLoop::quit(_tree, is_saved ? 0 : 1);

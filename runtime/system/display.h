@@ -17,6 +17,7 @@ struct Display {
     std::string save_as;          // a PNG file for the next picture; empty again when it is written
     float saved_share = 1;        // of its height, round the middle; the rest is left out
     int rounds_before_shot = 2;   // for --shot=FILE without --wait; scenes that load slowly ask for more
+    bool names_shot = false;      // when that is saved, its name is told instead of the frame rate
 
     // 0: the interface is as large as it was designed, and smaller only in windows below 1280 x 720, for which nothing
     // is laid out. Else it is fitted to a screen of 1920 x 1080 and then enlarged so much, for fingers.

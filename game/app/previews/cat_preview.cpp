@@ -35,7 +35,8 @@ void CatPreview::ready()
     _camera->pitch = radians(14);
     _camera->distance = 1.05;
     const CommandLine& line = tree().keep<CommandLine>();
-    _camera->turning = line.has("view") ? 0 : radians(25);
+    _camera->turns_by_key = radians(25);
+    _camera->turning = line.has("view") ? 0 : _camera->turns_by_key;
     _cat = add<CatFigure>(line.has("black") ? CatFigure::BLACK : CatFigure::DUZIDE);
     _gait = clamp(line.whole("gait", 1), 0, 2);
     for (const View& view : VIEWS)

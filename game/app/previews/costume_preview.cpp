@@ -26,12 +26,12 @@ struct Costume {
     const char* caption;
 };
 constexpr Costume AGES[] = {
-    {"w", 3, 8, 0, "Frau,\nBuergertracht + Haube"},
-    {"w", 0, -1, 1, "Jugendliche,\nBauerntracht"},
-    {"w", 1, 8, 2, "Maedchen,\nBauerntracht + Haube"},
-    {"m", 2, 6, 0, "Mann,\nBuergertracht + Hut"},
-    {"m", 0, -1, 1, "Jugendlicher,\nBauerntracht"},
-    {"m", 1, 7, 2, "Junge,\nBauerntracht + Barett"},
+    {"w", 3, 8, 0, "Frau\nBuergertracht + Haube"},
+    {"w", 0, -1, 1, "Jugendliche\nBauerntracht"},
+    {"w", 1, 8, 2, "Maedchen\nBauerntracht + Haube"},
+    {"m", 2, 6, 0, "Mann\nBuergertracht + Hut"},
+    {"m", 0, -1, 1, "Jugendlicher\nBauerntracht"},
+    {"m", 1, 7, 2, "Junge\nBauerntracht + Barett"},
 };
 
 struct Rank {
@@ -45,6 +45,12 @@ constexpr double PLACES[] = {-2.5, -1.55, -0.6, 0.6, 1.55, 2.5};
 constexpr double STANDS_PITCH = 0.08, LIES_PITCH = 0.7; // from where one sees their faces
 constexpr double SPEEDS[] = {0, 1.5, 3.5, 5.5};         // keys 1 to 4
 constexpr const char* GROUPS[] = {"kinder", "patrizier", "adel"};
+
+// Chosen by key: the scene begins anew with it, where no switch says otherwise.
+struct CostumeChoice {
+    std::string group = GROUPS[0];
+    double lying = 0;
+};
 
 } // namespace
 
@@ -62,10 +68,14 @@ void CostumePreview::ready()
     camera.yaw = PI;
     camera.pitch = STANDS_PITCH;
     camera.distance = 6.2;
+    camera.drag_yaw = 0.01;
+    camera.drag_pitch = 0.005;
+    camera.turns_by_key = 0.3;
     tree().keep<Display>().rounds_before_shot = 180; // lying down and walking need a moment
     const CommandLine& line = tree().keep<CommandLine>();
-    _group = line.text("gruppe", _group);
-    _lying = line.number("liegen");
+    const CostumeChoice& choice = tree().keep<CostumeChoice>();
+    _group = line.text("gruppe", choice.group);
+    _lying = line.number("liegen", choice.lying);
     if (_lying > 0)
         camera.pitch = LIES_PITCH;
     _speed = line.number("speed");
@@ -84,16 +94,19 @@ bool CostumePreview::_press(int key)
 {
     if (key >= Keys::DIGIT_1 && key < Keys::DIGIT_1 + int(std::size(SPEEDS))) {
         _speed = SPEEDS[key - Keys::DIGIT_1];
-    } else if (key == Keys::L) {
-        _lying = _lying > 0 ? 0 : 1;
-        find<OrbitCamera>()->pitch = _lying > 0 ? LIES_PITCH : STANDS_PITCH;
+        return true;
+    }
+    CostumeChoice choice{_group, _lying};
+    if (key == Keys::L) {
+        choice.lying = _lying > 0 ? 0 : 1;
     } else if (key == Keys::G) {
         const auto* now = std::find(std::begin(GROUPS), std::end(GROUPS) - 1, _group);
-        _group = GROUPS[(now - GROUPS + 1) % int(std::size(GROUPS))];
-        _show();
+        choice.group = GROUPS[(now - GROUPS + 1) % int(std::size(GROUPS))];
     } else {
         return false;
     }
+    tree().keep<CostumeChoice>() = choice;
+    tree().change_scene([]() -> Owned<Node> { return make<CostumePreview>(); });
     return true;
 }
 
@@ -113,13 +126,8 @@ void CostumePreview::_print_legs()
 
 void CostumePreview::_show()
 {
-    for (const Person& person : _people)
-        if (person.stand)
-            person.stand->remove();
-    _people.clear();
     if (!LookFigure::available()) {
-        if (!find<Label3D>())
-            add<Label3D>("Hinweis", "Die Figurenmodelle fehlen (Ordner velmo/).").position.y = 1;
+        add<Label3D>("Hinweis", "Die Figurenmodelle fehlen (Ordner velmo/).").position.y = 1;
         return;
     }
     for (int i = 0; i < int(std::size(PLACES)); ++i) {
@@ -141,7 +149,7 @@ void CostumePreview::_show()
         look.set("cap", rank.caps[i]);
         look.set("boots", 0);
         look.set("pants", is_male ? 0 : -1);
-        _put(look, PLACES[i], std::string(CharLook::item_names("robe")[robe]) + (is_male ? ",\nMann" : ",\nFrau"));
+        _put(look, PLACES[i], std::string(CharLook::item_names("robe")[robe]) + (is_male ? "\nMann" : "\nFrau"));
     }
 }
 

@@ -70,6 +70,8 @@ void HeadgearPreview::ready()
         _hats();
     else
         return print("--page=lamp, helmets oder hats");
+    _camera->drag_yaw = 0.008;
+    _camera->drag_pitch = _page == "hats" ? 0.006 : 0.005;
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
         return event.kind == InputEvent::KEY && event.phase == InputEvent::DOWN && _press(event.code);
     });
@@ -96,6 +98,7 @@ void HeadgearPreview::_lamps()
     _camera->field_of_view = 38;
     _camera->yaw = -0.6;
     _camera->distance = 2.6;
+    find<DirectionalLight>()->has_shadow = false;
     const struct {
         const char* name;
         Vector3 size, place;
@@ -215,7 +218,7 @@ void HeadgearPreview::_hats()
             break;
     }
     add<PictureSeries>(
-        PictureSeries::names(HAT_VIEWS), [this](int i) { _camera->show(HAT_VIEWS[i]); }, 24);
+        PictureSeries::names(HAT_VIEWS), [this](int i) { _camera->show(HAT_VIEWS[i]); }, 24, 90);
 }
 
 // ---- All ----
@@ -246,6 +249,6 @@ void HeadgearPreview::frame(double seconds)
         const Transform tip = lamp.tip->world();
         const Transform place = Transform::looking(tip.place(), tip.place() + tip.axis(2)); // people are modelled so
         LampLight::shine(*lamp.light, place, LampLight::LEVELS[0]);
-        LampLight::show_dust(*lamp.cone, place, CONE_LENGTH, LampLight::LEVELS[0].haze * (_is_night ? 1 : 0.3f));
+        LampLight::show_dust(*lamp.cone, place, CONE_LENGTH, LampLight::LEVELS[0].haze);
     }
 }

@@ -47,7 +47,7 @@ void open_look(Node& scene)
     const CommandLine& line = scene.tree().keep<CommandLine>();
     CharWindow& window = scene.add<Layer>(1).add<CharWindow>();
     window.fill();
-    scene.tree().keep<Display>().rounds_before_shot = 60; // until the figure holds what it is given
+    scene.tree().keep<Display>().rounds_before_shot = 90; // until the figure holds what it is given
     window.setup("", line.has("locked"));
     window.confirmed.connect(scene,
         [](const std::string& look, const std::string& figure) { print("AUSSEHEN: %s | Figur: %s", look, figure); });

@@ -9,8 +9,6 @@
 
 void OrbitCamera::ready()
 {
-    if (turning != 0)
-        _usual_turning = turning;
     make_current();
     tree().keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
@@ -20,13 +18,13 @@ void OrbitCamera::ready()
 bool OrbitCamera::_takes(const InputEvent& event)
 {
     const bool is_down = event.phase == InputEvent::DOWN;
-    if (event.kind == InputEvent::KEY && event.code == Keys::SPACE && is_down && !event.repeat)
-        turning = turning == 0 ? _usual_turning : 0;
+    if (event.kind == InputEvent::KEY && event.code == Keys::SPACE && is_down && turns_by_key > 0)
+        turning = turning == 0 ? turns_by_key : 0;
     else if (event.kind == InputEvent::MOUSE && event.code == 1)
         _drags = is_down;
     else if (event.kind == InputEvent::WHEEL)
-        distance = clamp(reach.share > 0 ? distance * std::pow(1 - reach.share, event.strength)
-                                         : distance - reach.step * event.strength,
+        distance = clamp(
+            reach.share > 0 ? distance * (1 - reach.share * event.strength) : distance - reach.step * event.strength,
             reach.nearest, reach.farthest);
     else if (event.kind == InputEvent::MOTION && _drags) {
         yaw -= drag_yaw * event.by.x;

@@ -4,7 +4,7 @@
 
 struct InputEvent;
 
-// Looks at something from all sides: drag to turn, wheel to come nearer, space bar to let it turn by itself.
+// Looks at something from all sides: drag to turn, wheel to come nearer.
 class OrbitCamera : public Camera {
 public:
     struct Reach {
@@ -24,7 +24,8 @@ public:
 
     Vector3 target;
     double yaw = 0, pitch = 0.1, distance = 4;    // yaw 0: it stands on the +z side
-    double turning = 0;                           // radians a second
+    double turning = 0;                           // by itself, radians a second
+    double turns_by_key = 0;                      // as fast, once the space bar was pressed; 0: it does nothing
     double drag_yaw = 0.007, drag_pitch = 0.0052; // radians a pixel
     Reach reach;
 
@@ -33,6 +34,5 @@ private:
     void frame(double seconds) override;
     bool _takes(const InputEvent& event);
 
-    double _usual_turning = 0.5;
     bool _drags = false;
 };

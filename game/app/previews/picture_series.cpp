@@ -6,11 +6,12 @@
 #include "system/display.h"
 #include "system/main_loop.h"
 
-PictureSeries::PictureSeries(std::vector<std::string> names, Function<void(int)> show, int frames)
+PictureSeries::PictureSeries(std::vector<std::string> names, Function<void(int)> show, int frames, int before)
     : Node("Bilderserie")
     , _names(std::move(names))
     , _show(std::move(show))
     , _frames(frames)
+    , _before(before)
 {
 }
 
@@ -33,7 +34,7 @@ void PictureSeries::ready()
 
 Task<> PictureSeries::_take()
 {
-    co_await after_frames(1); // the scene is whole
+    co_await after_frames(_before);
     for (std::size_t i = 0; i < _names.size(); ++i) {
         _show(static_cast<int>(i));
         co_await after_frames(_frames);

@@ -11,8 +11,8 @@
 //     add<PictureSeries>(PictureSeries::names(VIEWS), [this](int i) { _look(VIEWS[i]); });
 class PictureSeries : public Node {
 public:
-    // `show` sets the view, `frames` later it is saved.
-    PictureSeries(std::vector<std::string> names, Function<void(int)> show, int frames = 6);
+    // `show` sets the view, `frames` later it is saved. `before` the first one cloth may come to rest.
+    PictureSeries(std::vector<std::string> names, Function<void(int)> show, int frames = 6, int before = 1);
 
     // The folder of --shot=, for scenes whose pictures don't come one after the other; empty without one.
     static std::string folder(const Node& scene);
@@ -33,5 +33,5 @@ private:
 
     std::vector<std::string> _names;
     Function<void(int)> _show;
-    int _frames;
+    const int _frames, _before;
 };

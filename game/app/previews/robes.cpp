@@ -42,6 +42,7 @@ constexpr Step STEPS[] = {
     {"Down", {.is_down = true}},
 };
 constexpr int STEP_COUNT = int(std::size(STEPS));
+constexpr int SETTLES = 120; // frames until skirts hang
 
 struct Wearer {
     float x;
@@ -93,7 +94,7 @@ void RobesPreview::ready()
     });
     if (!moves) {
         add<PictureSeries>(
-            PictureSeries::names(VIEWS), [this](int i) { _camera->show(VIEWS[i]); }, 24);
+            PictureSeries::names(VIEWS), [this](int i) { _camera->show(VIEWS[i]); }, 24, SETTLES);
         return;
     }
     _text = &add_caption(*this, "").font(26);
@@ -107,7 +108,7 @@ void RobesPreview::ready()
             _is_paused = true;
             _go_to(step);
         },
-        75);
+        75, SETTLES);
 }
 
 void RobesPreview::_go_to(int step)

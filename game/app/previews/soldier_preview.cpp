@@ -49,13 +49,13 @@ void SoldierPreview::ready()
         {.background = {0.55, 0.62, 0.7},
             .ambient = {0.75, 0.78, 0.85},
             .sun_pitch = -50,
-            .sun_yaw = 180 - 35, // onto its front
+            .sun_yaw = -35,
             .floor = {0.35, 0.4, 0.33},
             .floor_size = 60});
     _floor = &add<Treadmill>(Vector3{1.6f, 0.01f, 0.12f});
     _camera = &add<OrbitCamera>(Vector3{0, 0.95f, 0}, OrbitCamera::Reach{});
     _camera->field_of_view = 45;
-    _camera->yaw = PI - 0.6;
+    _camera->yaw = 0.6;
     _camera->pitch = 0.12;
     _camera->distance = 4.2;
     _camera->drag_yaw = 0.008;
@@ -158,8 +158,6 @@ bool SoldierPreview::_press(int key)
         case Keys::PAGE_UP: _look = std::min(_look + 10, STEEPEST); break;
         case Keys::PAGE_DOWN: _look = std::max(_look - 10, -STEEPEST); break;
         case Keys::HOME: _look = 0; break;
-        case Keys::PAD_PLUS: _speed = std::min(_speed + 0.1, FASTEST); break;
-        case Keys::PAD_MINUS: _speed = std::max(_speed - 0.1, 0.0); break;
         case Keys::C: _crouches = !_crouches; break;
         case Keys::Z: _aims = !_aims; break;
         case Keys::R: _goes_back = !_goes_back; break;

@@ -27,6 +27,7 @@ namespace {
 constexpr int SIDE = 128, CELL = 16; // metres
 constexpr double HALF = SIDE / 2.0;
 constexpr double STEEPEST = 0.82; // upright part of the normal; nothing grows on steeper ground
+constexpr double CONTRAST = 1.5;  // such noise seldom reaches the values between which plants begin
 constexpr int ROCKS = 46, LOGS = 16, TRIES = 2000, ROUNDS = 4;
 
 } // namespace
@@ -45,8 +46,8 @@ const VegetationPreview::Kind VegetationPreview::KINDS[] = {
     {"rasen", GrassPlants::LAWN, 2, 14, 0.045, -1.3, -0.95, 0.85, 1.3, 0.2, 10},
     {"gras", GrassPlants::TUFT, 3, 5, 0.045, -1.3, -0.95, 0.8, 1.5, 0.45, 11},
     {"gras_bluete", GrassPlants::FLOWER, 2, 0.8, 0.045, -0.1, 0.3, 0.8, 1.3, 0.45, 12},
-    {"farn", GrassPlants::FERN, 2, 1.1, 0.1, 0.3, 0.42, 0.8, 1.45, 0.8, 13},
-    {"pestwurz", GrassPlants::BUTTERBUR, 2, 1.3, 0.12, 0.35, 0.46, 0.8, 1.3, 0.7, 14},
+    {"farn", GrassPlants::FERN, 2, 1.1, 0.1, 0.5, 0.62, 0.8, 1.45, 0.8, 13},
+    {"pestwurz", GrassPlants::BUTTERBUR, 2, 1.3, 0.12, 0.55, 0.66, 0.8, 1.3, 0.7, 14},
 };
 
 VegetationPreview::VegetationPreview() : Node3D("Vegetationstest"), _plants(add<Node3D>("Pflanzen")) {}
@@ -69,6 +70,7 @@ void VegetationPreview::ready()
         print("Punkte:%s", _points);
     print("Vegetationstest: %d Pflanzen, Dichte %.2f, Sichtweite %.0f m", int(_count), _density,
         tree().keep<GraphicsSettings>().vegetation_distance);
+    tree().keep<Display>().names_shot = true;
     if (line.has("shot"))
         _measure(line.whole("wait", ROUNDS));
 }
@@ -189,7 +191,7 @@ void VegetationPreview::_plant(const Kind& kind, int column, int row)
     std::vector<std::vector<InstancedMesh::Instance>> copies(std::size_t(kind.models));
     for (int i = 0; i < int(kind.per_m2 * CELL * CELL * _density); ++i) {
         const double x = -HALF + CELL * (column + random.share()), z = -HALF + CELL * (row + random.share());
-        if (random.share() > smooth_step(kind.from, kind.to, where.at(x, z)) || _normal_at(x, z).y < STEEPEST
+        if (random.share() > smooth_step(kind.from, kind.to, CONTRAST * where.at(x, z)) || _normal_at(x, z).y < STEEPEST
             || _is_taken({x, z}))
             continue;
         if (std::abs(x) > 6)

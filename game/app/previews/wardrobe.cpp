@@ -52,7 +52,7 @@ constexpr Choice GARMENTS[]
         {Keys::P, "P  Plattentraeger", "carrier", "keiner"}, {Keys::T, "T  Hemd", "shirt", "kein"},
         {Keys::H, "H  Hose", "pants", "keine"}, {Keys::B, "B  Stiefel", "boots", "keine"}};
 
-constexpr double JUMP_TIME = 0.7, JUMP_HEIGHT = 0.55, SHOT_PAUSE = 0.1, SIDE_SPEED = 1.5;
+constexpr double JUMP_TIME = 0.7, SIDE_SPEED = 1.5;
 
 constexpr Studio ALONE{.background = {0.55, 0.65, 0.75},
     .ambient = {0.6, 0.6, 0.65},
@@ -78,7 +78,8 @@ void Wardrobe::ready()
     _floor = add<Treadmill>(Vector3{3, 0.02f, 0.2f});
     for (const char* sex : {CharLook::SEX_FEMALE, CharLook::SEX_MALE})
         if (figure == sex || figure == "both")
-            _looks.push_back(CharLook::encode(CharLook::default_look(sex)) + " cap=0");
+            _looks.push_back(
+                std::string("sex=") + sex + " pants=0 shirt=0 carrier=0 armband=0 goggles=0 cap=0 boots=0");
     if (_looks.empty())
         return print("--figure=w, m oder both");
     _text = add_caption(*this, "Die Figurenmodelle fehlen (Ordner velmo/).");
@@ -86,10 +87,11 @@ void Wardrobe::ready()
         return;
     _camera = add<OrbitCamera>(Vector3{0, is_alone ? 1 : 0.95f, 0}, OrbitCamera::Reach{.highest = 1.2});
     _camera->field_of_view = 45;
-    _camera->yaw = is_alone ? PI - 0.6 : PI;
+    _camera->yaw = is_alone ? PI + 0.6 : PI;
     _camera->pitch = is_alone ? 0.12 : 0.1;
     _camera->distance = is_alone ? 4.2 : 4;
     _camera->drag_yaw = _camera->drag_pitch = 0.01;
+    _camera->turns_by_key = 0.5;
     tree().keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
     _dress();
@@ -238,18 +240,13 @@ void Wardrobe::frame(double seconds)
     if (!_camera)
         return;
     _jump = std::max(_jump - seconds, 0.0);
-    _to_shot -= seconds;
-    const bool shoots = _fires && _to_shot <= 0;
-    if (shoots)
-        _to_shot = SHOT_PAUSE;
     const Move& move = MOVES[_move];
     const double ahead = _looks.size() > 1 ? std::min(move.speed, 5.5) : move.speed;
     const double speed = _goes_back ? -ahead : ahead, side_speed = _sidewards * std::max(move.speed, SIDE_SPEED);
     const ItemKind item = HOLDS[_hold].item;
     for (const Handle<CharacterFigure>& figure : _figures) {
-        if (shoots)
+        if (_fires)
             figure->fire_shot();
-        figure->position.y = float(JUMP_HEIGHT * std::sin(PI * _jump / JUMP_TIME));
         figure->update(seconds,
             {.speed = speed,
                 .side_speed = side_speed,

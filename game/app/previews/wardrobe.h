@@ -33,5 +33,5 @@ private:
     int _move = 0, _hold = 0, _team = -1, _socks = -1;
     bool _aims = false, _aims_held = false, _fires = false, _goes_back = false, _kneels = false;
     int _sidewards = 0; // 1 to its left
-    double _jump = 0, _to_shot = 0, _look_pitch = 0;
+    double _jump = 0, _look_pitch = 0;
 };

@@ -206,7 +206,7 @@ Task<> VillageDriver::_read_sign()
     if (sign) {
         const Vector3 place = sign->world_position();
         ask("teleport", {place.x + 1.5, place.z + 1.5});
-        co_await after(3);
+        co_await after(10);
         face(place + UP * 1.5f);
     }
     const bool is_near = sign && sign->world_position().flat_distance(player.position) <= ReadableSign::READ_DISTANCE;
