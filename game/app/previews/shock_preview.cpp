@@ -63,7 +63,8 @@ void ShockPreview::ready()
             .sun_pitch = -55,
             .sun_yaw = 30,
             .sun_energy = 0.5f});
-    air.glow = 0.3f;
+    air.glow = 1;
+    air.glow_above = 0.9f;
     _build_ground();
     for (const Vector3 place : TARGETS)
         _add_target(place);
@@ -148,7 +149,7 @@ void ShockPreview::fire_beam()
     if (_to_beam > 0)
         return;
     _to_beam = ShockGun::BEAM_INTERVAL;
-    SFX::of(*this).play("shock_beam");
+    SFX::of(*this).play("shock_beam", -3);
     const Vector3 from = _eye->world_position(), view = _eye->world().forward(),
                   far = from + view * ShockGun::BEAM_RANGE;
     const RayHit hit = physics(*this).ray(from, far, WORLD);
@@ -188,7 +189,7 @@ void ShockPreview::fire_ball()
     Node3D& node = adopt(ShockEffects::build_ball(BLUE));
     node.position = from;
     _balls.push_back({&node, normalized(aim - from) * ShockGun::BALL_SPEED, from});
-    SFX::of(*this).play("shock_ball_launch");
+    SFX::of(*this).play("shock_ball_launch", -4);
 }
 
 void ShockPreview::_fly_balls(double seconds)
@@ -282,74 +283,82 @@ void ShockPreview::frame(double seconds)
 
 // ---- Pictures ----
 
-void ShockPreview::_look_at_ball(Vector3 from_ball)
-{
-    Camera& beside = add<Camera>("Seitenblick");
-    beside.position = _balls[0].node->position + from_ball;
-    beside.look_at(_balls[0].node->position);
-    beside.make_current();
-}
-
 Task<> ShockPreview::_take_pictures()
 {
     const auto save = [this](const char* name) { PictureSeries::save(*this, std::string("shock_") + name); };
     const auto stand = [this](Vector3 place, double pitch) {
-        reset();
         _eye->position = place;
         _eye->set_turn(0, pitch);
-        _eye->make_current();
     };
     const auto fire = [this](bool is_ball) {
         _to_beam = _to_ball = 0;
         is_ball ? fire_ball() : fire_beam();
     };
-    for (int gun : {0, 1}) {
-        _mount(gun);
-        co_await after_frames(3);
-        save(gun == 0 ? "1_halten" : "1b_halten_tan");
-        co_await after_frames(1);
-    }
+    const auto look_from = [this](Vector3 place, Vector3 at) {
+        Camera& beside = add<Camera>("Seitenblick");
+        beside.farthest = 600;
+        beside.position = place;
+        beside.look_at(at);
+        beside.make_current();
+    };
+    co_await after_frames(3);
+    co_await after_frames(3);
+    save("1_halten");
+    co_await after_frames(1);
+    _mount(1);
+    co_await after_frames(3);
+    save("1b_halten_tan");
+    co_await after_frames(1);
     _mount(0);
     fire(false);
-    co_await after_frames(2);
+    co_await after_frames(3);
     save("2_strahl");
+    co_await after_frames(1);
     co_await after_frames(40);
     fire(true);
     co_await after_frames(20);
-    _look_at_ball({-2.2f, 0.8f, 1.5f});
-    co_await after_frames(2);
+    look_from(_balls[0].node->position + Vector3{-2.2f, 0.8f, 1.5f}, _balls[0].node->position);
+    co_await after_frames(3);
     save("3_ball");
     co_await after_frames(1);
     _eye->make_current();
     co_await after_frames(25);
     fire(false);
     co_await after_frames(2);
+    co_await after_frames(3);
     save("4_combo_anfang");
+    co_await after_frames(1);
     co_await after_frames(14);
+    co_await after_frames(3);
     save("5_combo_gross");
-    co_await after_frames(40);
+    co_await after_frames(1);
 
-    stand(EYE, 0); // it goes off so near that it reaches the shooter
-    Camera& outside = add<Camera>("Außenblick");
-    outside.position = {22, 6, 2};
-    outside.look_at({0, 1.5f, -12});
-    outside.make_current();
+    look_from({22, 6, 2}, {0, 1.5f, -12}); // it goes off so near that it reaches the shooter
+    co_await after_frames(40);
     fire(true);
     co_await after_frames(1);
     _balls[0].node->position = {0, 1.6f, -9};
     _balls[0].speed = {};
+    stand(EYE, 0);
     fire(false);
     co_await after_frames(10);
+    co_await after_frames(3);
     save("6_combo_aussen");
-    co_await after_frames(40);
+    co_await after_frames(1);
 
+    reset();
+    _eye->make_current();
     stand({0, 1.6f, 40}, -0.25);
+    co_await after_frames(40);
     fire(true);
     co_await after_frames(45);
+    co_await after_frames(3);
     save("7_aufprall");
-    co_await after_frames(40);
+    co_await after_frames(1);
 
+    reset();
     stand({0, 1.6f, 40}, 0.6);
+    co_await after_frames(40);
     fire(true);
     int frames = 0;
     while (!_balls.empty() && frames < 1200) {
@@ -357,7 +366,7 @@ Task<> ShockPreview::_take_pictures()
         ++frames;
     }
     print("RANGE_TEST Frames bis Explosion: %d", frames);
-    co_await after_frames(12);
+    co_await after_frames(3);
     save("8_reichweite");
     co_await after_frames(1);
     MainLoop::quit(tree());

@@ -55,7 +55,6 @@ private:
     void _say(std::string message);
     Vector3 _muzzle() const;
     Task<> _take_pictures();
-    void _look_at_ball(Vector3 from_ball);
 
     std::vector<Ball> _balls; // in the order of their launch
     std::vector<Target> _targets;

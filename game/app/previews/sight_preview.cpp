@@ -63,13 +63,18 @@ MeshInstance& add_shape(Node& parent, const char* name, Surface shape, Color col
     return part;
 }
 
-void show_share(Node& whole, float share)
+// Through their holes one sees the warmth of whoever stands among them.
+const SurfaceHook LEAVES{"sight_leaves", "", R"(
+uniform vec4 holes;
+void surface(inout Surface s)
 {
-    if (auto* part = dynamic_cast<Visual*>(&whole))
-        part->opacity = share;
-    for (Node& child : whole.children())
-        show_share(child, share);
-}
+    vec2 square = floor(gl_FragCoord.xy / 3.0);
+    s.alpha = 1.0 - holes.x * mod(square.x + square.y, 2.0);
+})"};
+
+struct Range {
+    double least, most;
+};
 
 } // namespace
 
@@ -84,6 +89,7 @@ void SightPreview::ready()
     _build_street();
     _add_people();
     _filter = &add<SightFilter>();
+    _coats.warm(SightPaint::CLOAKED, 0.3f);
     _text = &add_caption(*this, "");
     _show(SightMode::OFF, false);
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
@@ -164,26 +170,30 @@ void SightPreview::_add_people()
     _add(::make<CatFigure>(CatFigure::DUZIDE), {0.7f, 0, -4}, 0.65 * PI, WARM, "Katze");
     _add_enemy({3, 0, -6}, "Enemy");
     _add_enemy({-1, 0, -13}, "Enemy weit");
-    if (const Shared<const Model> model = Model::load("objects/Strauch/Bush-01.glb")) { // so others see the cloaked
-        _bush = &add<Node3D>("Busch");
-        _bush->adopt(build_model(*model));
-        _bush->scale = Vector3{1, 1, 1} * (2.1f / std::max(model->bounds().size().y, 0.01f));
-        _bush->position = {-2.6f, 0, -9.9f};
-    }
-    Random random(7);
-    auto grey = share<Material>();
+    const auto grey = share<Material>();
     grey->albedo = {0.3, 0.3, 0.32, 0.4};
     grey->blend = Material::ALPHA;
-    const auto puff = share<Mesh>(make_sphere(1));
-    for (int i = 0; i < 26; ++i) {
-        MeshInstance& ball = add<MeshInstance>("Rauch", puff);
-        ball.material = grey;
-        ball.shadow = Visual::NONE;
-        ball.position = Vector3{3.5f, 1.1f, -9}
-            + Vector3{float(random.real(-1.2, 1.2)), float(random.real(-0.9, 0.9)), float(random.real(-0.8, 0.8))};
-        ball.scale = Vector3{1, 1, 1} * float(random.real(0.4, 0.8));
-        _smoke.push_back(&ball);
-    }
+    _leaves->albedo = {0.09, 0.17, 0.07};
+    _leaves->blend = Material::CUT_OUT;
+    _leaves->hook = &LEAVES;
+    Random random(7);
+    const auto ball = share<Mesh>(make_sphere(1));
+    const auto heap = [&](const char* name, int count, Vector3 middle, Vector3 half, Range sizes,
+                          const Shared<Material>& material) {
+        Node3D& all = add<Node3D>(name);
+        all.position = middle;
+        for (int i = 0; i < count; ++i) {
+            MeshInstance& part = all.add<MeshInstance>("", ball);
+            part.material = material;
+            part.shadow = Visual::NONE;
+            const auto aside = [&](float most) { return float(random.real(-most, most)); };
+            part.position = {aside(half.x), aside(half.y), aside(half.z)};
+            part.scale = Vector3{1, 1, 1} * float(random.real(sizes.least, sizes.most));
+        }
+        return &all;
+    };
+    _smoke = heap("Rauch", 26, {3.5f, 1.1f, -9}, {1.2f, 0.9f, 0.8f}, {0.4, 0.8}, grey);
+    heap("Busch", 40, {-2.6f, 0.9f, -10}, {0.6f, 0.75f, 0.6f}, {0.15, 0.35}, _leaves);
 }
 
 void SightPreview::_add_enemy(Vector3 place, const char* caption)
@@ -231,10 +241,8 @@ void SightPreview::_show(SightMode mode, bool has_lamp)
         else if (is_enemy)
             _coats.paint(*subject.node, subject.kind == ENEMY ? SightPaint::GLOWING : SightPaint::FAINT);
     }
-    for (Node3D* ball : _smoke)
-        ball->is_shown = !is_thermal;
-    if (_bush)
-        show_share(*_bush, is_thermal ? 0.5f : 1); // one sees his warmth through it
+    _smoke->is_shown = !is_thermal;
+    _leaves->set("holes", is_thermal);
     for (Node3D* mark : _marks)
         mark->is_shown = is_enemy;
 }

@@ -2,6 +2,7 @@
 
 #include "game/screen/sight/sight_filter.h"
 #include "game/screen/sight/sight_paint.h"
+#include "models/material.h"
 #include "scene/node3d.h"
 
 #include <vector>
@@ -36,8 +37,9 @@ private:
     void _show(SightMode mode, bool has_lamp);
 
     std::vector<Subject> _subjects;
-    std::vector<Node3D*> _smoke, _marks, _captions;
-    Node3D* _bush = nullptr;
+    std::vector<Node3D*> _marks, _captions;
+    Node3D* _smoke = nullptr;
+    Shared<Material> _leaves = share<Material>();
     SightPaint _coats;
     SightFilter* _filter = nullptr;
     Environment* _air = nullptr;

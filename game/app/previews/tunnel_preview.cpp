@@ -31,7 +31,8 @@ constexpr float HOUSE_LENGTH = 9, HOUSE_HALF = 3.6f;
 constexpr float TURNED = float(PI), LEFT = float(PI / 2); // for labels: seen from behind, from -x
 
 constexpr auto SOLID = DungeonKit::SOLID;
-constexpr Paint CONCRETE = DungeonKit::WALL, FLOOR = DungeonKit::FLOOR, YELLOW = DungeonKit::YELLOW;
+constexpr Paint concrete(float tone) { return {{tone, tone, 0.98f * tone}, 1, 0, 0, DungeonShell::WALL}; }
+constexpr Paint CONCRETE = concrete(1), HOUSE = concrete(0.78f), FLOOR = DungeonKit::FLOOR, YELLOW = DungeonKit::YELLOW;
 constexpr Paint STEEL{{0.42, 0.45, 0.43}, 0.6f}, DARK_STEEL{{0.3, 0.32, 0.31}, 0.6f}, DADO{{0.27, 0.36, 0.31}, 0.85f};
 constexpr Paint GRASS{{0.21, 0.28, 0.16}, 1}, RED{{0.6, 0.08, 0.05}, 0.5f}, BLUE{{0.12, 0.25, 0.5}, 0.5f},
     DUCT{{0.6, 0.62, 0.62}, 0.5f}, WOOD{{0.42, 0.3, 0.18}, 0.8f}, CRATE{{0.33, 0.36, 0.22}, 0.8f};
@@ -105,17 +106,17 @@ void TunnelPreview::_make_air()
 void TunnelPreview::_entrance()
 {
     SunnyKit kit(add<Node3D>("Eingang"));
-    constexpr float DOOR_HALF = 1.5f, DOOR_TOP = 2.4f, FENCE = 8;
+    constexpr float DOOR_HALF = 1.5f, DOOR_TOP = 2.4f, FENCE = 8; // a metre behind the second view
     // Grass that leaves the house free.
     for (const float side : {-1.f, 1.f})
         kit.box({80, 0.5f, 160}, {side * (HOUSE_HALF + 40), -0.25f, -15}, GRASS, SOLID);
     kit.box({2 * HOUSE_HALF, 0.5f, 60}, {0, -0.25f, 30.5f}, GRASS, SOLID);
     kit.box({2 * HOUSE_HALF, 0.5f, 80}, {0, -0.25f, -49}, GRASS, SOLID);
 
-    kit.box({2 * HOUSE_HALF, 0.35f, 9.6f}, {0, CEILING + 0.175f, -4.2f}, CONCRETE, SOLID);
+    kit.box({2 * HOUSE_HALF, 0.35f, 9.6f}, {0, CEILING + 0.175f, -4.2f}, HOUSE, SOLID);
     kit.box({6.8f, 0.6f, 8.6f}, {0, CEILING + 0.65f, -4.3f}, GRASS);
     for (const float side : {-1.f, 1.f}) {
-        kit.box({OUTSIDE, 3.2f, HOUSE_LENGTH}, {side * 1.5f * OUTSIDE, 1.1f, -HOUSE_LENGTH / 2}, CONCRETE, SOLID);
+        kit.box({OUTSIDE, 3.2f, HOUSE_LENGTH}, {side * 1.5f * OUTSIDE, 1.1f, -HOUSE_LENGTH / 2}, HOUSE, SOLID);
         kit.hazard({side * (DOOR_HALF + 0.1f), DOOR_TOP / 2, 0.05f}, {0.2f, DOOR_TOP, 0.08f}, 0.25f);
         // A door's leaf, swung outwards.
         kit.frame = Transform::of({side * DOOR_HALF, 0, 0.1f}, {0, side * float(radians(80)), 0});
@@ -123,22 +124,22 @@ void TunnelPreview::_entrance()
         for (const float height : {0.5f, 1.2f, 1.9f})
             kit.box({1.3f, 0.12f, 0.2f}, {-side * 0.73f, height, 0}, DARK_STEEL);
         kit.frame = {};
-        kit.box({0.22f, 0.12f, 0.1f}, {side * (DOOR_HALF + 0.45f), 2.25f, 0.06f}, DungeonKit::glow(WARNING));
+        kit.box({0.22f, 0.12f, 0.1f}, {side * (DOOR_HALF + 0.45f), 2.25f, 0.06f}, DungeonKit::glow(WARNING, 3));
     }
-    kit.box({2 * OUTSIDE, 0.3f, 0.3f}, {0, DOOR_TOP + 0.15f, -0.15f}, CONCRETE, SOLID);
+    kit.box({2 * OUTSIDE, 0.3f, 0.3f}, {0, DOOR_TOP + 0.15f, -0.15f}, HOUSE, SOLID);
     kit.hazard({0, DOOR_TOP + 0.06f, 0.05f}, {2 * DOOR_HALF, 0.12f, 0.08f}, 0.25f);
     kit.label("SCHUTZBAUWERK", {0, 2.9f, 0.68f}, 0, 0.26f);
     kit.label("Zutritt nur für Befugte", {0, 2.62f, 0.08f}, 0, 0.14f, {0.9, 0.85, 0.5}, false);
     kit.cylinder(0.22f, 1.0f, {2, CEILING + 1.1f, -4}, STEEL);
     kit.box({0.7f, 0.1f, 0.7f}, {2, CEILING + 1.65f, -4}, STEEL);
 
-    // The airlock, its leaf open along the left wall.
+    // The airlock, its leaf open along the left wall, above the first steps.
     constexpr float LOCK = -1.4f;
     for (const float side : {-1.f, 1.f})
         kit.box({0.18f, 2.4f, 0.4f}, {side * (HALF - 0.09f), 1.2f, LOCK}, YELLOW);
-    kit.box({2 * HALF, 0.2f, 0.4f}, {0, 2.4f, LOCK}, YELLOW);
-    kit.box({0.14f, 2.2f, 1.1f}, {-HALF + 0.1f, 1.1f, -0.65f}, STEEL);
-    kit.label("SCHLEUSE", {0, 2.4f, LOCK + 0.24f}, 0, 0.16f);
+    kit.box({2 * HALF, 0.2f, 0.4f}, {0, 2.3f, LOCK}, YELLOW);
+    kit.box({0.14f, 2.2f, 2.6f}, {-HALF + 0.1f, 1.1f, LOCK - 1.5f}, STEEL);
+    kit.label("SCHLEUSE", {0, 2.5f, LOCK + 0.24f}, 0, 0.2f);
     kit.hazard({0, 0.012f, LOCK}, {2.8f, 0.02f, 0.35f}, 0.25f);
 
     kit.box({2.6f, 0.02f, 40}, {0, 0.01f, 21}, {{0.45, 0.43, 0.38}, 1});
@@ -146,7 +147,7 @@ void TunnelPreview::_entrance()
     for (const float side : {-1.f, 1.f}) {
         const Vector3 head{side * 3.2f, 3.2f, 3.5f};
         kit.cylinder(0.06f, 3.2f, {head.x, 1.6f, head.z}, DARK_STEEL, SOLID);
-        kit.box({0.3f, 0.14f, 0.3f}, head, DungeonKit::glow({1.0, 0.85, 0.55}));
+        kit.box({0.3f, 0.14f, 0.3f}, head, DungeonKit::glow({1.0, 0.85, 0.55}, 2.6f));
         for (int i = 0; i < 6; ++i) {
             const float z = 14 - 2.5f * float(i);
             kit.cylinder(0.04f, 2, {side * FENCE, 1, z}, DARK_STEEL);
@@ -155,6 +156,7 @@ void TunnelPreview::_entrance()
                     DUCT);
         }
     }
+    // Clear of the lamp's post, which would stand before its words.
     kit.cylinder(0.04f, 1.6f, {-4.9f, 0.8f, 2.94f}, DARK_STEEL);
     kit.label("ACHTUNG\nSchutzbauwerk\nKein Durchgang", {-4.9f, 1.6f, 3}, float(radians(20)), 0.22f);
     kit.place();
@@ -187,7 +189,7 @@ void TunnelPreview::_landscape()
             x += 6;
         const Vector3 turn{float(random.real(0, 1)), float(random.real(0, 6)), float(random.real(0, 1))};
         kit.frame = Transform::of({x, 0.2f * radius, z}, turn);
-        kit.add(make_ball({radius, 0.7f * radius, radius}, 7, 4), CONCRETE, SOLID);
+        kit.add(make_ball({radius, 0.7f * radius, radius}, 7, 4), concrete(0.55f), SOLID);
     }
     kit.place();
 }
@@ -214,7 +216,7 @@ void TunnelPreview::_hollow(DungeonKit& kit, const Stretch& stretch, int open_si
         kit.box({WALL, CEILING + 0.7f, length}, {out * (HALF + WALL / 2), CEILING / 2 - 0.05f, 0}, CONCRETE, SOLID);
         kit.box({0.02f, 1.1f, length}, {out * (HALF - 0.01f), 0.55f + lowered, 0}, DADO);
         if (drop > 0)
-            kit.box({0.12f, 0.02f, length}, {out * (HALF - 0.3f), 0.1f + lowered, 0}, YELLOW);
+            kit.box({0.12f, 0.02f, length}, {out * (HALF - 0.36f), 0.1f, 0}, YELLOW);
     }
     kit.frame = {};
 }
@@ -228,7 +230,7 @@ void TunnelPreview::_stairs()
         const int steps = int(std::lround(flight.length() / RUN));
         for (int i = 0; i < steps; ++i) {
             const float top = flight.top - float(i + 1) * RISE, z = flight.from - (float(i) + 0.5f) * RUN;
-            kit.box({2 * HALF, 0.5f, RUN}, {0, top - 0.25f, z}, FLOOR);
+            kit.box({2 * HALF, 0.5f, RUN}, {0, top - 0.25f, z}, concrete(0.62f));
             kit.box(
                 {2 * HALF, 0.03f, 0.05f}, {0, top - 0.01f, z - RUN / 2 + 0.02f}, DARK_STEEL); // or one sees no steps
         }
@@ -261,7 +263,7 @@ void TunnelPreview::_services()
         for (; due <= passed + length; due += EVERY) {
             const Vector3 lamp = from + way * (due - passed);
             kit.frame = Transform::of(lamp, {pitch, 0, 0});
-            kit.box({0.32f, 0.06f, 1.1f}, {0, -0.05f, 0}, DungeonKit::glow(WARM));
+            kit.box({0.32f, 0.06f, 1.1f}, {0, -0.05f, 0}, DungeonKit::glow(WARM, 2.2f));
         }
         passed += length;
         kit.frame = {};
@@ -310,7 +312,7 @@ void TunnelPreview::_side_door(DungeonKit& kit)
 void TunnelPreview::_side_corridor(DungeonKit& kit, const char* name)
 {
     constexpr float LENGTH = CORRIDOR_END - OUTSIDE, MIDDLE = (CORRIDOR_END + OUTSIDE) / 2, SIDE = CORRIDOR_WIDTH / 2;
-    kit.box({LENGTH, WALL, CORRIDOR_WIDTH + 0.6f}, {MIDDLE, -WALL / 2, 0}, FLOOR, SOLID);
+    kit.box({LENGTH, WALL, CORRIDOR_WIDTH + 0.6f}, {MIDDLE, -WALL / 2, 0}, concrete(0.5f), SOLID);
     kit.box({LENGTH, WALL, CORRIDOR_WIDTH + 0.6f}, {MIDDLE, CEILING + WALL / 2, 0}, CONCRETE, SOLID);
     for (const float side : {-1.f, 1.f}) {
         kit.box({LENGTH, CEILING, WALL}, {MIDDLE, CEILING / 2, side * (SIDE + WALL / 2)}, CONCRETE, SOLID);
@@ -320,7 +322,7 @@ void TunnelPreview::_side_corridor(DungeonKit& kit, const char* name)
     kit.pipe({OUTSIDE, CEILING - 0.15f, -0.7f}, {CORRIDOR_END, CEILING - 0.15f, -0.7f}, 0.05f, RED);
     kit.pipe({OUTSIDE, CEILING - 0.18f, 0.8f}, {CORRIDOR_END, CEILING - 0.18f, 0.8f}, 0.11f, DUCT);
     for (const float x : {1.5f, 4.5f}) {
-        kit.box({1, 0.06f, 0.28f}, {OUTSIDE + x, CEILING - 0.04f, 0}, DungeonKit::glow(WARM));
+        kit.box({1, 0.06f, 0.28f}, {OUTSIDE + x, CEILING - 0.04f, 0}, DungeonKit::glow(WARM, 2));
     }
     kit.label(name, {OUTSIDE + 1.4f, 1.7f, SIDE - 0.04f}, TURNED, 0.28f);
 }
@@ -341,7 +343,7 @@ void TunnelPreview::_side_room(DungeonKit& kit, const char* name)
     for (const float x : {-0.72f, 0.72f})
         kit.box({0.05f, 0.76f, 0.7f}, {TO - 1.1f + x, 0.38f, -SIDE + 0.5f}, STEEL);
     kit.cylinder(0.02f, 0.34f, {TO - 0.6f, 0.97f, -SIDE + 0.35f}, DARK_STEEL);
-    kit.box({0.26f, 0.07f, 0.12f}, {TO - 0.66f, 1.15f, -SIDE + 0.38f}, DungeonKit::glow({0.7, 0.85, 1.0}));
+    kit.box({0.26f, 0.07f, 0.12f}, {TO - 0.66f, 1.15f, -SIDE + 0.38f}, DungeonKit::glow({0.7, 0.85, 1.0}, 2.6f));
     kit.box({0.21f, 0.004f, 0.3f}, {TO - 1.2f, 0.808f, -SIDE + 0.45f}, {{0.9, 0.89, 0.84}, 0.9f});
     for (const float height : {0.15f, 0.85f, 1.55f})
         kit.box({2.4f, 0.04f, 0.4f}, {MIDDLE, height, SIDE - 0.22f}, STEEL, SOLID);
@@ -362,7 +364,7 @@ void TunnelPreview::_side_room(DungeonKit& kit, const char* name)
     kit.label("!", place + UP * 2.35f, -LEFT, 0.5f, YELLOW.color, false);
     kit.label("Questgeber (später)", place + UP * 2.05f, -LEFT, 0.18f, {0.95, 0.95, 0.9}, false);
 
-    kit.box({1.2f, 0.06f, 0.4f}, {MIDDLE, CEILING - 0.04f, 0}, DungeonKit::glow(COLD));
+    kit.box({1.2f, 0.06f, 0.4f}, {MIDDLE, CEILING - 0.04f, 0}, DungeonKit::glow(COLD, 2.4f));
 }
 
 // At the bottom
@@ -397,7 +399,7 @@ void TunnelPreview::_hall()
     for (const float x : {-2.5f, 0.f, 2.5f}) {
         kit.box({0.4f, 0.06f, 1.4f}, {x, HALL_HEIGHT - 0.04f, 0}, DungeonKit::glow(WARM));
     }
-    kit.box({2.4f, 0.02f, 2.4f}, {0, 0.011f, gate + 2}, DungeonKit::glow({0.1, 0.36, 0.16}));
+    kit.box({2.4f, 0.02f, 2.4f}, {0, 0.011f, gate + 2}, DungeonKit::glow({0.1, 0.36, 0.16}, 0.9f));
     kit.place();
 }
 

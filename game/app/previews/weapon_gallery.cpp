@@ -108,8 +108,8 @@ void WeaponGallery::_show(int number)
     exhibit.adopt(build_model(*model));
     _exhibit = exhibit;
 
-    const bool has_scope = name.starts_with("gewehr_sniper"); // lines up there would hang in the air
-    Surface lines = has_scope ? glow_lines(*model, 0.5f) : glow_lines(*model, 0.76f, !name.starts_with("gewehr"));
+    Surface lines = name.starts_with("gewehr_sniper") ? barrel_glow_lines(*model)
+                                                      : glow_lines(*model, 0.76f, !name.starts_with("gewehr"));
     lines.material = share<Material>();
     lines.material->is_unshaded = true;
     lines.material->emission_energy = 3;
@@ -132,7 +132,8 @@ void WeaponGallery::_reset_view()
 {
     _camera->yaw = START_YAW;
     _camera->pitch = START_PITCH;
-    _camera->distance = clamp(std::max(_size * 1.15, _camera->target.y * 4.0), 0.2, 4.0); // or it is too tall
+    _camera->distance
+        = clamp(std::max(_size * 1.15, 3.8 * (_camera->target.y - STAND_HEIGHT)), 0.2, 4.0); // or a can is cut off
 }
 
 void WeaponGallery::_light_up()

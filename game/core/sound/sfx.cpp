@@ -32,14 +32,16 @@ SFX::SFX() : Node("SFX") {}
 
 SFX& SFX::of(const Node& node) { return node.tree().keep_node<SFX>(); }
 
-void SFX::play(std::string_view id)
+void SFX::play(std::string_view id, double level)
 {
     const Sound sound = stream_of(id);
     // A grenade among ten enemies hits them all at once; ten equal sounds would only be one of deafening loudness.
     if (!sound || std::ranges::find(_begun, id) != _begun.end())
         return;
     _begun.emplace_back(id);
-    _play_once(add<SoundPlayer>(), id, sound);
+    SoundPlayer& player = add<SoundPlayer>();
+    player.level = level;
+    _play_once(player, id, sound);
 }
 
 void SFX::play_at(std::string_view id, Vector3 place, double max_distance, double level)

@@ -24,7 +24,7 @@ public:
     static constexpr double SPATIAL_UNIT_SIZE = 8.0; // metres up to which an effect is heard at its full level
     static constexpr double DEFAULT_HEAR_DISTANCE = 80.0;
 
-    void play(std::string_view id); // heard alike everywhere: the interface, what happens to oneself
+    void play(std::string_view id, double level = 0); // heard alike everywhere: the interface, what happens to oneself
     void play_at(std::string_view id, Vector3 place, double max_distance = DEFAULT_HEAR_DISTANCE, double level = 0);
     // Warns of an enemy that comes near: once in three seconds, whoever it is.
     void play_enemy_near(Vector3 place, std::string_view id = "enemy_near");

@@ -83,17 +83,23 @@ Transform laid_along_x(Vector3 size)
     return Transform::of({}, size.y > size.z ? Vector3{0, 0, QUARTER} : Vector3{0, QUARTER, 0});
 }
 
+Surface whole_surface(const Model& model, const Transform& along)
+{
+    Surface whole;
+    for (const Model::Part& part : model.parts)
+        if (part.mesh)
+            for (const Surface& surface : part.mesh->surfaces)
+                whole.add(surface, along * model.place_of(part));
+    return whole;
+}
+
 } // namespace
 
 Surface glow_lines(const Model& model, float height, bool has_top)
 {
     const Transform along = laid_along_x(model.bounds().size()), back = along.inverse();
     const Transform on_side = Transform::of({}, {float(PI / 2), 0, 0}); // its top looks to +z
-    Surface thing, tipped, glow;
-    for (const Model::Part& part : model.parts)
-        if (part.mesh)
-            for (const Surface& surface : part.mesh->surfaces)
-                thing.add(surface, along * model.place_of(part));
+    Surface thing = whole_surface(model, along), tipped, glow;
     const Box3 box = thing.bounds();
     for (float side : {1.f, -1.f})
         add_line(glow, thing, box, box.low.y + height * box.size().y, side, back);
@@ -101,6 +107,35 @@ Surface glow_lines(const Model& model, float height, bool has_top)
         tipped.add(thing, on_side);
         const Box3 tipped_box = tipped.bounds();
         add_line(glow, tipped, tipped_box, tipped_box.middle().y, 1, back * on_side.inverse());
+    }
+    return glow;
+}
+
+Surface barrel_glow_lines(const Model& model)
+{
+    constexpr int PIECES = 14;
+    constexpr float START = 0.15f, LENGTH = 0.6f, STOCK_END = -0.02f;
+    const Transform along = laid_along_x(model.bounds().size()), back = along.inverse();
+    const Surface thing = whole_surface(model, along);
+    const Box3 box = thing.bounds();
+    const Vector3 size = box.size(), middle = box.middle();
+    const float step = LENGTH * size.x / PIECES, width = LINE_WIDTH * size.x,
+                band = std::max(0.12f * size.y, 0.004f * size.x);
+    Surface glow;
+    for (const float side : {1.f, -1.f}) {
+        std::optional<float> out;
+        for (int i = 0; i < PIECES; ++i) {
+            const float x = box.low.x + START * size.x + (float(i) + 0.5f) * step;
+            std::optional<float> here;
+            for (const Vector3& corner : thing.places)
+                if (std::abs(corner.x - x) <= step / 2 && std::abs(corner.y - middle.y) <= band)
+                    here = std::max(here.value_or(corner.z * side), corner.z * side);
+            if (here)
+                out = here;
+            if (out && x >= STOCK_END)
+                glow.add(make_box({0.92f * step, width, width}),
+                    back * Transform::at({x, middle.y, side * (*out + 0.3f * width)}));
+        }
     }
     return glow;
 }

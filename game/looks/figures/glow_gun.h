@@ -14,6 +14,9 @@ bool is_glow_gun(ItemKind kind);
 // model's axes.
 Surface glow_lines(const Model& model, float height = 0.76f, bool has_top = false);
 
+// Along the barrel alone: further up a scope would let them hang in the air.
+Surface barrel_glow_lines(const Model& model);
+
 // A shock gun, slower or pusher: a toy gun with glowing lines along its sides and a ring round its barrel. It looks
 // along -z, its middle at the origin. Nothing for other kinds, and when its model is missing.
 Owned<Node3D> build_glow_gun(ItemKind kind);

@@ -100,6 +100,8 @@ void SightPaint::paint(Node& whole, Stuff stuff)
         paint(child, stuff);
 }
 
+void SightPaint::warm(Stuff stuff, float heat) { _materials[stuff]->set("heat", heat); }
+
 void SightPaint::restore()
 {
     for (const Painted& painted : _painted)

@@ -19,6 +19,7 @@ public:
     ~SightPaint();
     void paint(Node& whole, Stuff stuff);
     void restore();
+    void warm(Stuff stuff, float heat); // else as much as in the game
 
 private:
     struct Painted {
