@@ -19,6 +19,7 @@
 #include "math/scalar.h"
 #include "physics/physics_world.h"
 #include "render/camera.h"
+#include "render/render_settings.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 #include "system/device.h"
@@ -35,6 +36,7 @@ constexpr double MIN_AVG_FPS = 40, MIN_LOW_FPS = 25;
 constexpr double TURN_DEGREES_PER_SECOND = 24;
 constexpr float CAMERA_HEIGHT = 3;
 constexpr int STEP_COUNT = int(std::size(GraphicsSettings::STEPS));
+constexpr int SIDES = 4; // of each spot
 
 MainMenu* menu_of(Tree& tree) { return tree.root().find<MainMenu>(); }
 
@@ -76,6 +78,7 @@ void PerformanceTest::ready()
     _camera->make_current();
     _is_running = true;
     _begin_step(0);
+    tree().keep<RenderSettings>().lacks_nothing = true;
 }
 
 void PerformanceTest::leave_world()
@@ -91,6 +94,24 @@ void PerformanceTest::_restore_settings()
     settings.apply();
     settings.apply_vegetation();
     tree().keep<Display>().waits_for_screen = _waited_for_screen;
+    tree().keep<RenderSettings>().lacks_nothing = false;
+}
+
+// The menu has hidden the town, and on every machine its first pictures take long: they don't count.
+bool PerformanceTest::_looks_round()
+{
+    const int last = SIDES * int(_spots.size());
+    if (_pictures > last)
+        return false;
+    if (_pictures < last) {
+        _show_spot(_pictures / SIDES);
+        _camera->rotation.y = float(TAU * (_pictures % SIDES) / SIDES);
+    } else {
+        tree().keep<RenderSettings>().lacks_nothing = false;
+        _begin_step(0);
+    }
+    ++_pictures;
+    return true;
 }
 
 void PerformanceTest::_begin_step(int step)
@@ -115,11 +136,13 @@ void PerformanceTest::frame(double seconds)
 {
     if (!_is_running || !_camera)
         return;
+    _status->text(format("Leistung wird geprueft ... Stufe %d von %d (%s)\n%.0f Bilder/s   (Esc bricht ab)", _step + 1,
+        STEP_COUNT, GraphicsSettings::STEPS[_step].name, tree().keep<Display>().frames_per_second));
+    if (_looks_round())
+        return;
     _time += seconds;
     _yaw += radians(TURN_DEGREES_PER_SECOND) * seconds;
     _camera->rotation.y = float(_yaw);
-    _status->text(format("Leistung wird geprueft ... Stufe %d von %d (%s)\n%.0f Bilder/s   (Esc bricht ab)", _step + 1,
-        STEP_COUNT, GraphicsSettings::STEPS[_step].name, tree().keep<Display>().frames_per_second));
     if (_spot >= 0 && _time > SPOT_SKIP)
         _frame_times.push_back(seconds);
     if (_time < (_spot < 0 ? WARMUP : SPOT_TIME))

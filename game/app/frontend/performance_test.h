@@ -33,6 +33,7 @@ private:
     void ready() override;
     void frame(double seconds) override;
     void leave_world() override;
+    bool _looks_round();
     void _begin_step(int step);
     void _show_spot(int spot);
     void _restore_settings();
@@ -45,6 +46,7 @@ private:
     std::vector<Vector3> _spots;
     Record _before; // the player's settings
     bool _waited_for_screen = true, _is_running = false;
+    int _pictures = 0; // before the first step
     int _step = 0, _spot = -1;
     double _time = 0, _yaw = 0;
     std::vector<double> _frame_times;
