@@ -14,3 +14,13 @@ const MapExits::Tunnel* MapExits::tunnel_at(Vector3 point) const
             return &tunnel;
     return nullptr;
 }
+
+Vector3 MapExits::begin_for(Vector3 point) const
+{
+    const Tunnel* tunnel = tunnel_at(point);
+    if (!tunnel || !is_exit(point))
+        return point;
+    while (is_exit(point))
+        point = tunnel->behind(point);
+    return tunnel->behind(point); // well before it
+}

@@ -17,4 +17,6 @@ struct MapExits {
 
     bool is_exit(Vector3 point) const;
     const Tunnel* tunnel_at(Vector3 point) const; // or nothing
+    // Where somebody begins who was last seen at `point`: a tunnel's end leads on only those who come down to it.
+    Vector3 begin_for(Vector3 point) const;
 };

@@ -21,6 +21,9 @@ TEST(BunkerEntrance, LeadsDownToTheBunker)
     GameWorld& world = *party.server.scene<GameWorld>();
     world.part<Admission>()->let_in(1000);
     BunkerEntrance& entrance = *world.find<BunkerEntrance>();
+    const Vector3 begin = entrance.to_local(world.exits.begin_for(entrance.to_world({0, -30, -56})));
+    EXPECT_GT(begin.z, -52) << "who left the game below begins on the stair, and can go on";
+    EXPECT_LT(begin.z, -45);
     world.players.spawn({{"t", "player"}, {"id", 1000}, {"team", 0}, {"p", entrance.to_world({0, 0.1f, 1.5f})}});
     party.run(0.5);
     PlayerCharacter& player = *client.scene<GameWorld>()->find_player(1000);

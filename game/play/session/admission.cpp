@@ -261,6 +261,7 @@ void Admission::server_add_player(int peer, const Record& info)
     Vector3 spawn = player_spawn_position(world, team, place.slot), position = info.vector("pos", spawn);
     if (!position.is_finite() || position.y < PlayTime::FALL_LIMIT_Y || position.y > SKY_LIMIT_Y)
         position = spawn;
+    position = world.exits.begin_for(position);
     const Session& mode = session(*this);
     Record record
         = {{"t", "player"}, {"id", peer}, {"name", name}, {"figure", info.text("figure", NetConfig::FIGURE_SOLDIER)},
