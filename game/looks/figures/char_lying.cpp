@@ -67,19 +67,10 @@ void CharLying::_rest_hand(bool is_left)
 
 void CharLying::_sit(double seconds)
 {
-    // Before the legs are bent, the feet stand on the ground.
-    const Pose& pose = _skeleton.pose;
-    const Rig& rig = pose.rig();
-    const int thigh = rig.find("thigh_l"), calf = rig.find("calf_l"), foot = rig.find("foot_l");
-    float slope = 0;
-    if (thigh >= 0 && calf >= 0 && foot >= 0) {
-        const float knee = float(drop) + pose[foot].place.y + pose[calf].place.distance(pose[foot].place);
-        slope = (pose[thigh].place.y - knee) / pose[thigh].place.distance(pose[calf].place);
-        slope = std::min(std::max(slope, 0.f), 0.45f); // on high seats the feet dangle
-    }
-    if (const int skirt = rig.find("fest_rock"); skirt >= 0) // what hangs behind is tucked under, not through the seat
+    if (const int skirt = _skeleton.pose.rig().find("fest_rock");
+        skirt >= 0) // what hangs behind is tucked under, not through the seat
         _skeleton.pose.set_size(skirt, 1 - 0.85f * float(sit));
-    const Vector3 ahead{0, -slope, std::sqrt(1 - slope * slope)};
+    const Vector3 ahead{0, -float(sit_down), 1};
     _aim("thigh_l", "calf_l", ahead, sit);
     _aim("thigh_r", "calf_r", ahead, sit);
     _aim("calf_l", "foot_l", {0, -1, -0.08f}, sit);

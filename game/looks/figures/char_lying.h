@@ -8,11 +8,11 @@ public:
     explicit CharLying(Skeleton& skeleton);
 
     // 0 to 1, at any time.
-    double amount = 0;  // lying on the side
-    double sit = 0;     // wins over lying
-    double wave = 0;    // only while sitting
-    double drop = 0.16; // how far it was lowered to sit, in its own metres: the feet look for the ground there
-    float lap = 0.1f;   // from the bones of the thighs up to where the hands lie
+    double amount = 0;      // lying on the side
+    double sit = 0;         // wins over lying
+    double wave = 0;        // only while sitting
+    double sit_down = 0.25; // how steeply the thighs fall
+    float lap = 0.1f;       // from the bones of the thighs up to where the hands lie
     bool wave_left = true;
     bool sleeps = false; // once it lies
 

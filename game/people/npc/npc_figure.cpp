@@ -115,7 +115,7 @@ void NpcFigure::_build_person()
     _person->lying().sleeps = definition.pose != NpcPose::LIES; // whoever walks about lies down for that alone
     if (definition.sits()) {
         _person->lying().sit = 1;
-        _person->lying().drop = _sit_drop / _npc.size;
+        _person->lying().sit_down = mix(0.02, 0.25, clamp((_npc.size - 0.72) / 0.28, 0.0, 1.0));
     }
     if (definition.section.flag("bart"))
         _hang_beard();
