@@ -1,6 +1,7 @@
 #include "game/maps/seasonal/sleigh_train.h"
 
 #include "audio/sound_player_3d.h"
+#include "base/random.h"
 #include "files/content.h"
 #include "game/core/environment/darkness.h"
 #include "game/maps/seasonal/sleigh.h"
@@ -154,7 +155,7 @@ void SleighTrain::_ring(float pace, float distance)
     if (rings && !_bells->is_playing()) {
         Sound bells = Sound::read(content_path("sounds/schlittenglocken.ogg"));
         bells.loops = true;
-        _bells->play(bells, std::fmod(tree().seconds(), 5));
+        _bells->play(bells, Random().real(0, 5));
     } else if (!rings && _bells->is_playing())
         _bells->stop();
 }

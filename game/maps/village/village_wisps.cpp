@@ -1,12 +1,10 @@
 #include "game/maps/village/village_wisps.h"
 
 #include "base/random.h"
-#include "game/looks/effects/effect_kit.h"
 #include "models/material.h"
 #include "models/shapes.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
-#include "scene/tree.h"
 
 #include <cmath>
 
@@ -24,15 +22,10 @@ void VillageWisps::ready()
     glow->albedo = COLOR;
     glow->emission = COLOR;
     glow->emission_energy = 3;
-    EffectKit& kit = tree().keep<EffectKit>();
     for (int i = 0; i < COUNT; ++i) {
         MeshInstance& wisp = add<MeshInstance>("", ball);
         wisp.material = glow;
         wisp.shadow = Visual::NONE;
-        MeshInstance& halo = wisp.add<MeshInstance>("Schein", kit.plate);
-        halo.material = kit.glow;
-        halo.tint = COLOR;
-        halo.shadow = Visual::NONE;
         PointLight& light = wisp.add<PointLight>("Licht");
         light.color = COLOR;
         light.energy = 0.7f;
