@@ -14,6 +14,7 @@ namespace {
 
 constexpr float BACK = -0.03f; // behind it lies the back
 constexpr float TAPE = 0.008f; // how far trims lie over the cloth
+constexpr float ROOM = 0.045f; // between body and skirt
 
 float front_width(const RobeStyle& style, bool is_male) // of the band beside or down the front
 {
@@ -53,7 +54,7 @@ public:
         , _style(style)
         , _waist(_bone("spine_01").y - 0.02f)
         , _neck(_bone("neck_01").y - 0.015f)
-        , _skirt(body, _waist + 0.07f, _style.hem, _style.radius, 0.045f, _style.sits)
+        , _skirt(body, _waist + 0.07f, _style.hem, _style.radius, ROOM, _style.sits)
     {
     }
 
@@ -241,8 +242,9 @@ private:
             const float share = float(row) / SkirtShape::ROWS, y = _skirt.top + (_skirt.bottom - _skirt.top) * share;
             const float edge = _skirt.edge(_gap(y), share), radius = _skirt.radius(edge, share);
             const float from = side == 0 ? -width / 2 : -TAPE, turn = side == 0 ? 1 : side;
-            left.push_back(_skirt.point(turn * (edge + from / radius), share, out));
-            right.push_back(_skirt.point(turn * (edge + (from + width) / radius), share, out));
+            const float over = out + (row < 2 ? 0.006f : 0); // the cloth is bumpy at its top
+            left.push_back(_skirt.point(turn * (edge + from / radius), share, over));
+            right.push_back(_skirt.point(turn * (edge + (from + width) / radius), share, over));
         }
         shape.ribbon(left, right, color, [this](Vector3 p) { return _skirt.pulls(p); });
     }
@@ -326,13 +328,16 @@ private:
         return std::move(shape.surface);
     }
 
+    // Round a closed coat, but below an open one.
     void _add_belt(SewnShape& shape) const
     {
         const Pulls hips{{_body.bind("pelvis"), _body.bind("spine_01")}, {0.7f, 0.3f}};
-        const float y = _waist + (_style.is_open ? 0.03f : 0.06f), share = _skirt.share_of(y);
+        const bool is_open = _style.is_open;
+        const float share = _skirt.share_of(_waist + (is_open ? 0.03f : 0.06f));
+        const std::vector<Vector3> way = _round_the_skirt(share, is_open ? 0.024f - ROOM : 0.018f);
         shape.tube(
-            _round_the_skirt(share, 0.018f), 0.03f, _style.belt, true, [&hips](Vector3) { return hips; }, 0.42f);
-        const Vector3 buckle = _skirt.point(0, share, 0.04f);
+            way, 0.03f, _style.belt, true, [&hips](Vector3) { return hips; }, 0.42f);
+        const Vector3 buckle = _skirt.point(0, share, is_open ? 0.042f - ROOM : 0.04f);
         static constexpr struct {
             Vector3 place, size;
         } BARS[] = {{{0, 0.05f, 0}, {0.11f, 0.018f, 0.012f}}, {{0, -0.05f, 0}, {0.11f, 0.018f, 0.012f}},
