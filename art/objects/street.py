@@ -9,8 +9,10 @@ TOWN = "objects/Stadt/"
 MATERIALS["Laternenlicht"] = dict(color=(1.0, 0.85, 0.6), rough=0.3)  # the game lights it by night
 MATERIALS["Fensterlicht"] = dict(rough=0.15)
 MATERIALS["Schrift"] = dict(tex="schrift.png", rough=0.8, alphaMode="MASK")
+MATERIALS["Scheibe"] = dict(color=(0.75, 0.85, 0.90, 0.18), rough=0.05, alphaMode="BLEND", doubleSided=True)
 
 CONCRETE, METAL = dict(color=(0.72, 0.72, 0.70)), dict(color=(0.66, 0.68, 0.70))
+GRANITE, CAST_IRON, WHITE = dict(color=(0.62, 0.62, 0.60)), dict(color=(0.17, 0.165, 0.16)), dict(color=(0.95, 0.95, 0.95))
 LAMP_GREEN, BOLLARD_RED, SIGN_BLUE = dict(color=(0.20, 0.30, 0.25)), dict(color=(0.80, 0.10, 0.08)), dict(color=(0.05, 0.25, 0.70))
 BUS_GREEN, BUS_YELLOW = dict(color=(0.05, 0.50, 0.25)), dict(color=(0.95, 0.80, 0.10))
 
@@ -49,7 +51,7 @@ def bench(m):
         m.box((0.14, 0.42, 0.42), (x, 0.21, 0), "stone", bevel=0.012, skip="-y", taper=(1, 0.86), **CONCRETE)
         m.box((0.3, 0.05, 0.5), (x, 0.025, 0), "stone", skip="-y", **CONCRETE)
     for k in range(3):
-        m.box((1.9, 0.05, 0.105), (0, 0.465, -0.125 + 0.125 * k), "oak", bevel=0.006, color=(0.54, 0.48, 0.40))
+        m.box((1.9, 0.05, 0.105), (0, 0.465, -0.125 + 0.125 * k), "oak", bevel=0.006, color=(0.64, 0.57, 0.48))
 
 
 @model(TOWN + "parkbank.glb", tris=(440, 180), seed=3)
@@ -129,15 +131,15 @@ def tree_bed(m):
     m.box((1.6, 0.04, 1.6), (0, 0.02, 0), "stone", color=(0.22, 0.17, 0.12), skip="-y")
     for k in range(4):
         with m.move(turn=(0, 90 * k, 0)):
-            m.box((1.75, 0.12, 0.12), (0, 0.06, 0.8), "stone", bevel=0.01, skip="-y")
+            m.box((1.75, 0.12, 0.12), (0, 0.06, 0.8), "stone", bevel=0.01, skip="-y", **GRANITE)
 
 
 @model(TOWN + "kanaldeckel.glb", tris=(140, 60), seed=11, ground=False)
 def manhole(m):
-    m.lathe([(0.38, 0), (0.38, 0.010), (0.325, 0.012)], "stone", sides=18, caps=False)
-    m.lathe([(0.322, 0.010), (0, 0.010)], "iron", sides=18, caps=False)
+    m.lathe([(0.38, 0), (0.38, 0.010), (0.325, 0.012)], "stone", sides=18, caps=False, **GRANITE)
+    m.lathe([(0.322, 0.010), (0, 0.010)], "iron", sides=18, caps=False, **CAST_IRON)
     for k in range(0 if m.detail else 4):
-        m.box((0.44, 0.003, 0.03), (0, 0.0115, -0.15 + 0.1 * k), "iron", skip="-y", tint=1.3)
+        m.box((0.44, 0.003, 0.03), (0, 0.0115, -0.15 + 0.1 * k), "iron", skip="-y", tint=1.3, **CAST_IRON)
 
 
 def pole(m, high, radius=0.035):
@@ -205,19 +207,17 @@ def shelter(m):
     """4 m long, open towards -z; the game stretches it."""
     for x in (-1.97, 1.97):
         for z in (-0.72, 0.72):
-            m.box((0.06, 2.4, 0.06), (x, 1.2, z), "steel", skip="-y")
-    m.box((4.3, 0.08, 1.8), (0, 2.44, 0), "steel", bevel=0.02)
-    m.box((4.1, 0.05, 0.05), (0, 2.37, -0.72), "steel")
-    with m.named("Glas"):
-        m.card((-1.94, 0.15, 0.74), (1.94, 0.15, 0.74), (1.94, 2.35, 0.74), (-1.94, 2.35, 0.74), "glass")
-        m.card((1.94, 0.15, 0.735), (-1.94, 0.15, 0.735), (-1.94, 2.35, 0.735), (1.94, 2.35, 0.735), "glass")
-        for x, s in ((-1.97, 1), (1.97, -1)):
-            m.card((x, 0.15, -0.69 * s), (x, 0.15, 0.69 * s), (x, 2.35, 0.69 * s), (x, 2.35, -0.69 * s), "glass")
-            m.card((x, 0.15, 0.69 * s), (x, 0.15, -0.69 * s), (x, 2.35, -0.69 * s), (x, 2.35, 0.69 * s), "glass")
+            m.box((0.06, 2.4, 0.06), (x, 1.2, z), "steel", skip="-y", **METAL)
+    m.box((4.3, 0.08, 1.8), (0, 2.44, 0), "steel", bevel=0.02, **METAL)
+    m.box((4.1, 0.05, 0.05), (0, 2.37, -0.72), "steel", **METAL)
+    with m.named("Scheibe"):
+        m.card((-1.94, 0.15, 0.74), (1.94, 0.15, 0.74), (1.94, 2.35, 0.74), (-1.94, 2.35, 0.74), "plain", shade=False)
+        for x in (-1.97, 1.97):
+            m.card((x, 0.15, -0.69), (x, 0.15, 0.69), (x, 2.35, 0.69), (x, 2.35, -0.69), "plain", shade=False)
     for k in range(3):
-        m.box((2.8, 0.035, 0.11), (-0.35, 0.47, 0.36 + 0.125 * k), "oak", bevel=0.005)
-    for x in (-1.6, 0.9):
-        m.box((0.05, 0.45, 0.34), (x, 0.225, 0.48), "steel", skip="-y+y")
+        m.box((2.8, 0.06, 0.12), (0, 0.45, 0.31 + 0.14 * k), "white_paint", bevel=0.005, **WHITE)
+    for x in (-1.2, 1.2):
+        m.box((0.05, 0.42, 0.34), (x, 0.21, 0.45), "steel", skip="-y+y", **METAL)
     m.box((0.62, 0.9, 0.04), (1.45, 1.45, 0.70), "white_paint", bevel=0.006)
 
 
