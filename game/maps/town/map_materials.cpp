@@ -367,7 +367,7 @@ struct MaterialRow {
 
 constexpr MaterialRow ROWS[] = {
     {"asphalt", {1.10, 1.10, 1.07}, 0.95f, 0, "asphalt", 2.86f, &GROUND_WEATHER},
-    {"concrete", {0.80, 0.80, 0.78}, 0.9f, 0, "beton", 3, &OPEN_AIR},
+    {"concrete", {1.08, 1.08, 1.08}, 0.9f, 0, "beton", 3, &OPEN_AIR},
     {"fence_post", {0.19, 0.21, 0.22}, 0.5f},
     {"gehweg", WHITE, 0.85f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
     {"granit", WHITE, 0.8f, 0, "granit", 0.5f, &GROUND_WEATHER},
