@@ -322,19 +322,19 @@ private:
                 _ring(cuff, {0, radius, 0}, {0, 0, radius}), is_male ? 0.026f : 0.014f, _style.collar, true, pulls);
         }
         if (is_male && _style.belt != CLEAR)
-            _add_belt(shape);
+            _add_belt(shape, is_far);
         else if (!is_male)
             _add_chest_band(shape, pulls);
         return std::move(shape.surface);
     }
 
-    // Round a closed coat, but below an open one.
-    void _add_belt(SewnShape& shape) const
+    // Round a closed coat, but below an open one, where coarse cloth must hide it, too.
+    void _add_belt(SewnShape& shape, bool is_far) const
     {
         const Pulls hips{{_body.bind("pelvis"), _body.bind("spine_01")}, {0.7f, 0.3f}};
         const bool is_open = _style.is_open;
         const float share = _skirt.share_of(_waist + (is_open ? 0.03f : 0.06f));
-        const std::vector<Vector3> way = _round_the_skirt(share, is_open ? 0.024f - ROOM : 0.018f);
+        const std::vector<Vector3> way = _round_the_skirt(share, is_open ? (is_far ? 0.01f : 0.024f) - ROOM : 0.018f);
         shape.tube(
             way, 0.03f, _style.belt, true, [&hips](Vector3) { return hips; }, 0.42f);
         const Vector3 buckle = _skirt.point(0, share, is_open ? 0.042f - ROOM : 0.04f);
