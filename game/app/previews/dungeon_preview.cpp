@@ -107,17 +107,19 @@ void DungeonPreview::_read_switches()
         _dungeon->rooms->door(2).stop_at(flashes ? 0.4 : 0.5, opens, flashes);
     }
 
-    if (line.has("raum"))
-        _look_into_room(line.whole("raum") - 1);
-    if (line.has("tor"))
-        _look_at_door(line.whole("tor") - 1);
-    if (line.has("bogen")) {
-        float arc = 0, height = 1.7f, pitch = 0;
-        std::sscanf(line.text("bogen").c_str(), "%f,%f,%f", &arc, &height, &pitch);
-        _stand_in_corridor(arc, height, pitch);
-    }
-    if (line.has("tor-test"))
-        _test_door();
+    for (const std::string& word : line.game) // the last place counts
+        if (word.starts_with("--raum="))
+            _look_into_room(line.whole("raum") - 1);
+        else if (word.starts_with("--tor="))
+            _look_at_door(line.whole("tor") - 1);
+        else if (word.starts_with("--bogen=")) {
+            float arc = 0, height = 1.7f, pitch = 0;
+            std::sscanf(line.text("bogen").c_str(), "%f,%f,%f", &arc, &height, &pitch);
+            _stand_in_corridor(arc, height, pitch);
+        } else if (word == "--tor-test" && line.has("tor-test"))
+            _test_door();
+        else if (word.starts_with("--cam="))
+            walker().read_switches();
 
     for (const std::string& numbers : line.texts("licht"))
         _add_light(numbers);

@@ -51,6 +51,8 @@ void Walker::ready()
 
 void Walker::read_switches()
 {
+    if (std::exchange(_has_read, true))
+        return;
     const CommandLine& line = tree().keep<CommandLine>();
     if (line.has("lampe"))
         _lamp.is_shown = true;

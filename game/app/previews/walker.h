@@ -36,7 +36,7 @@ public:
     void teleport(Vector3 target) { put(target + UP * 0.3f); }
     void face(Vector3 direction, double pitch = 0);
     void fly(bool on, bool through_walls);
-    void read_switches(); // when the place is there, and `put` has been called
+    void read_switches(); // once, when the place is there and `put` has been called
 
     Camera& camera() { return _camera; }
 
@@ -60,5 +60,5 @@ private:
     std::vector<Key> _keys;
     std::vector<int> _held;
     double _pitch = 0;
-    bool _flies = false;
+    bool _flies = false, _has_read = false;
 };
