@@ -5,6 +5,7 @@
 #include "models/skeleton.h"
 #include "physics/physics_world.h"
 #include "render/camera.h"
+#include "render/offscreen_view.h"
 
 #include <cmath>
 
@@ -50,7 +51,8 @@ const GroundBelow::Lie& GroundBelow::feel(const Skeleton& figure, float seen_to,
         _until_look = LOOK_EVERY;
         const Camera* camera = current_camera(figure.tree());
         const Transform here = figure.world();
-        const bool is_near = camera && camera->world_position().distance(here.place()) < seen_to;
+        const bool is_on_ground = !figure.above<OffscreenView>(); // a portrait is taken wherever its owner stands
+        const bool is_near = is_on_ground && camera && camera->world_position().distance(here.place()) < seen_to;
         _felt = {};
         if (is_near && stands_still)
             _felt.steps[0] = feel_step(figure, here, {"foot_l", "ball_l"}),
