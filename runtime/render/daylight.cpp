@@ -35,7 +35,7 @@ Daylight::Daylight(const Environment& air) : _air(air), _height(degrees(std::asi
     // By day blue stays deep and clouds white, at dusk all colours show, at night one sees little but blue. Closed
     // clouds seem brighter than they are, and less alike.
     const double dark = air.night, clouds = air.overcast, high = smooth_step(3, 16, _height);
-    const double clear = mix(mix(1.4, 1.9, high), 1.25, dark), closed = mix(mix(1.9, 2.2, high), 1.3, dark);
+    const double clear = mix(mix(1.4, 1.9, high), 1.25, dark), closed = mix(mix(1.9, 2.9, high), 1.3, dark);
     contrast = static_cast<float>(mix(clear, closed, clouds));
     const double dusk = smooth_step(0.1, 0.6, dark) * (1 - smooth_step(0.8, 1, dark)); // all light left is in the sky
     const double glow = clamp(0.42 / std::max(luma(air.sky_horizon), 0.01), 1.0, 2.6);
@@ -75,8 +75,8 @@ Daylight::Lights Daylight::lights(const DirectionalLight* sun, const Directional
     // People fight between the lamps, too.
     const double used_to = 1.25 + 4.6 * (1 - smooth_step(0, 42, _height)) + 15.5 * (1 - smooth_step(-6, 5, _height));
     const double late = (1 - smooth_step(-6, 10, _height)) * (1 - 0.75 * dark);
-    const double energy = std::min(_air.ambient_energy * used_to, 1.9 - 0.5 * dark) * (1 + clouds * (0.5 + 0.8 * late))
-            * (1 - dark * std::max(0.4 * snow, 0.25 * clouds))
+    const double energy = std::min(_air.ambient_energy * used_to, 1.9 - 0.25 * dark) * (1 + clouds * (0.5 + 0.8 * late))
+            * (1 - dark * std::max(0.25 * snow, 0.05 * clouds))
         + 2.5 * std::max(_air.ambient_energy - 0.6, 0.0) // lightning
         + 3.6 * clamp<double>(_air.to_sun.y, 0.3, 1) * std::min(scattered, 0.6 * sunshine);
     const double grey = 0.7 * clouds * smooth_step(-6, 10, _height); // white light keeps wet colours rich
@@ -86,7 +86,7 @@ Daylight::Lights Daylight::lights(const DirectionalLight* sun, const Directional
 
     // Without sun and moon the horizon's last light gives trunks, crowns and walls a bright side.
     const double moonshine = moon ? 2.4 * moon->energy * (1 - smooth_step(-7, -3, _height)) : 0;
-    const double afterglow = mix(0.045, 0.25, smooth_step(-12, -6, _height)) * (1 - smooth_step(-3, 2, _height))
+    const double afterglow = mix(0.08, 0.42, smooth_step(-12, -6, _height)) * (1 - smooth_step(-3, 2, _height))
         * (1 - smooth_step(0.1, 0.5, moonshine));
     const double both = std::max(moonshine, afterglow);
     const bool is_moon = moonshine > afterglow;

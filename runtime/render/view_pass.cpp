@@ -251,14 +251,17 @@ void ViewPass::_pack_for_pixels()
     const bool has_sky = _air.background == Environment::SKY;
     const float glow = 0.06f + (has_sky ? 0.7f * night * (1 - night) : 0); // at dusk the land takes the sky's colour
     const float is_up = clamp(1 + 4 * _block.sun_direction.y, 0.f, 1.f);   // else the ground would darken at dusk
-    const float above = has_sky ? 0.34f + 0.02f * night : 0.28f,
-                slant = has_sky ? is_up * (0.55f + 0.35f * night - 0.2f * _air.overcast * (1 - night)) : 0;
-    // What the sky alone lights is no brighter than the sky: else white walls would glow in the rain and by night.
-    const float sky = 0.6f * (_block.sky_top.y + horizon.y) + 0.1f, brightest = sky + _sunshine * (2 - _air.overcast),
-                limit = _air.is_outdoors ? 1 / brightest : 0;
-    const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, glow, 0.025f + 0.03f * night),
-        around(above, -glow, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach, _block.fog_glow,
-        {limit, -0.75f * limit * (1 - night), 0, 0}};
+    // While the sun is low, the horizon lights what stands upright, the sky above what lies.
+    const float low = _air.is_outdoors
+        ? (1 - smooth_step(0.05f, 0.3f, _block.sun_direction.y)) * (1 - night) * (1 - _air.overcast)
+        : 0;
+    const float above = mix(has_sky ? 0.34f + 0.02f * night : 0.28f, 0.7f, low), from_horizon = glow + 0.9f * low,
+                slant = has_sky ? is_up * (0.55f + 0.35f * night - 0.2f * _air.overcast * (1 - night)) * (1 - low) : 0;
+    const float sky = 0.6f * (_block.sky_top.y + horizon.y) + 0.07f + (1 - night) * (1 - night) + 0.4f * _sunshine;
+    const float limit = _air.is_outdoors ? 1 / sky : 0;
+    const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, from_horizon, 0.025f + 0.03f * night),
+        around(above, -from_horizon, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach,
+        _block.fog_glow, {limit, -0.75f * limit, _sunshine > 0.01f ? 0.f : 1.f, 0}};
     for (std::size_t i = 0; i < std::size(rows); ++i)
         pack(_block.for_pixels + i * 2, rows[i]);
 }

@@ -40,18 +40,18 @@ vec4 unpacked(uvec2 two)
 #define pixel_above() unpacked(for_pixels[1].zw)  // what comes to it with each unit of normal.y; w: share of it towards the sun
 #define pixel_reaches() unpacked(for_pixels[3].zw) // as shadow_reach
 #define pixel_fog_glow() unpacked(for_pixels[4].xy) // as fog_glow
-#define pixel_limit() unpacked(for_pixels[4].zw).xy // 1 / what the sky can make of a wall; what comes to it with each unit of normal.y
+#define pixel_limit() unpacked(for_pixels[4].zw).xyz // 1 / what the sky can make of a wall, what comes to it with each unit of normal.y; 1 if the sun is only an afterglow
 
 vec3 light_around(vec3 normal)
 {
     vec4 above = pixel_above();
-    return pixel_around().rgb + above.rgb * (normal.y + above.w * dot(normal, sun_direction.xyz));
+    return max(pixel_around().rgb + above.rgb * (normal.y + above.w * dot(normal, sun_direction.xyz)), vec3(0.0));
 }
-// White walls don't outshine the sky that lights them. Snow sees twice as much of it.
-vec3 below_sky(vec3 light, vec3 normal)
+// What the sky lights is no brighter than the sky: else white walls would glow in the rain, in the shade and by night.
+vec3 below_sky(vec3 albedo, vec3 from_sky, vec3 sun, vec3 normal)
 {
-    vec2 limit = pixel_limit();
-    return light / (1.0 + light.g * (limit.x + limit.y * max(normal.y, 0.0)));
+    vec3 limit = pixel_limit(), light = albedo * (from_sky + sun * limit.z);
+    return light / (1.0 + light.g * (limit.x + limit.y * max(normal.y, 0.0))) + albedo * sun * (1.0 - limit.z);
 }
 
 #define seconds() camera.w

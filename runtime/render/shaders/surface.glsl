@@ -119,9 +119,6 @@ void light_corner(vec3 n, vec3 place)
     v_sun = sun_light.rgb * max(facing, 0.0);
 #endif
     v_light = sky_light(n) + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
-#if SHADOWS == 0
-    v_light += v_sun;
-#endif
 }
 #endif
 
@@ -406,7 +403,7 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 #else
     vec3 c = light.rgb * (k * max(dot(n, to_lamp), 0.0));
 #endif
-    c *= inversesqrt(1.0 + 0.7 * c.g * c.g); // eyes get used to it: nothing beside a lamp burns out
+    c *= inversesqrt(1.0 + 0.5 * c.g * c.g); // eyes get used to it: nothing beside a lamp burns out
     diffuse += c;
 #if DETAIL > 1 || defined(WET)
     // A lamp is no point: its highlight stays soft, but for the one that stands in a puddle.
@@ -461,21 +458,24 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     s.emission += s.albedo * sun_light.rgb * (shadow * light_through(-to_eye));
 #endif
     vec3 sun = sun_light.rgb * (facing * shadow * SHINES(lamp_layers[32].x)), shine = vec3(0.0);
-    vec3 natural = sun + around, from_lamps = vec3(0.0);
+    vec3 from_sky = around, from_lamps = vec3(0.0);
 #ifdef MOON
-    natural += moon_light.rgb * (max(dot(n, moon_direction.xyz), 0.0) * s.sky * SHINES(lamp_layers[32].y));
+    from_sky += moon_light.rgb * (max(dot(n, moon_direction.xyz), 0.0) * s.sky * SHINES(lamp_layers[32].y));
 #endif
 #if DETAIL > 0
     shine = sun * (sun_light.w * highlight(n, to_eye, sun_direction.xyz, s.rough));
 #endif
     add_lamps(n, to_eye, s, from_lamps, shine);
-    vec3 color = (below_sky(s.albedo * natural, n) + s.albedo * from_lamps) * (1.0 - s.metal) + around * pixel_around().w + s.emission;
+#ifdef WET // eyes take lamplit snow for white
+    from_lamps = mix(from_lamps, vec3(1.06, 1.0, 0.86) * dot(from_lamps, vec3(0.3, 0.6, 0.1)), 0.5 * weather_snow());
+#endif
+    vec3 color = (below_sky(s.albedo, from_sky, sun, n) + s.albedo * from_lamps) * (1.0 - s.metal) + around * pixel_around().w + s.emission;
 #if DETAIL == 0
-    color += s.albedo * s.metal * ((natural + from_lamps) * 0.4 + around * 0.6);
+    color += s.albedo * s.metal * ((sun + from_sky + from_lamps) * 0.4 + around * 0.6);
 #ifdef WET
     float aslant = 1.0 - max(dot(n, to_eye), 0.0);
     aslant *= aslant;
-    color += unpacked(for_pixels[2].zw).rgb * (water_film(s) * aslant * aslant) + shine * 0.04;
+    color += unpacked(for_pixels[2].zw).rgb * (2.0 * water_film(s) * aslant * aslant) + shine * 0.04;
 #endif
 #else
     vec3 straight = mix(vec3(0.08 * s.spec), s.albedo, s.metal);
@@ -608,21 +608,17 @@ void main()
 #elif defined(UNSHADED)
     vec3 color = unfilm(s.albedo) + s.emission;
 #elif defined(CORNER_LIGHT)
-    vec3 light = v_light;
-#if SHADOWS > 0 // leaves alone; which way one looks doesn't matter to its shadow
-#ifdef NO_SHADOW
-    light += v_sun;
-#else
+    vec3 sun = v_sun;
+#if SHADOWS > 0 && !defined(NO_SHADOW) // leaves alone; which way one looks doesn't matter to its shadow
 #ifdef CROWN
-    light += v_sun * mix(SHADE, 1.0, sun_shadow(1.0, distance, 1.0));
+    sun *= mix(SHADE, 1.0, sun_shadow(1.0, distance, 1.0));
 #else
-    light += v_sun * sun_shadow(1.0, distance, 1.0);
-#endif
+    sun *= sun_shadow(1.0, distance, 1.0);
 #endif
 #endif
     vec3 from_lamps = vec3(0.0), shine = vec3(0.0);
     add_lamps(s.normal, to_eye, s, from_lamps, shine);
-    vec3 color = (below_sky(s.albedo * light, s.normal) + pixel_around().w * light + s.albedo * from_lamps) * (1.0 - 0.4 * s.metal) + s.emission;
+    vec3 color = (below_sky(s.albedo, v_light, sun, s.normal) + pixel_around().w * (v_light + sun) + s.albedo * from_lamps) * (1.0 - 0.4 * s.metal) + s.emission;
 #else
     vec3 color = lit(s, to_eye, distance);
 #endif
