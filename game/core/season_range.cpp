@@ -38,3 +38,11 @@ bool SeasonRange::active(std::string_view from, std::string_view to, const Date&
     const int begin = first ? first : 101, end = last ? last : 1231;
     return begin <= end ? begin <= today && today <= end : today >= begin || today <= end;
 }
+
+bool SeasonRange::is_among(std::string_view days, const Date& date)
+{
+    const std::vector<std::string> all = split(days, ',');
+    return trimmed(days).empty() || std::any_of(all.begin(), all.end(), [&date](const std::string& day) {
+        return parse(day, date.year) == code(date);
+    });
+}

@@ -1,7 +1,6 @@
 #include "game/maps/seasonal/sleigh.h"
 
 #include "base/calendar.h"
-#include "base/letters.h"
 #include "files/content.h"
 #include "files/json.h"
 #include "game/core/environment/day_cycle.h"
@@ -75,13 +74,7 @@ void Sleigh::hold()
 
 bool Sleigh::day_allowed(const std::string& days) const
 {
-    if (trimmed(days).empty() || (_is_active && _settings.mode == "an"))
-        return true;
-    const Date today = utc_moment(local_time());
-    for (const std::string& day : split(days, ','))
-        if (SeasonRange::parse(day, today.year) == today.month * 100 + today.day)
-            return true;
-    return false;
+    return (_is_active && _settings.mode == "an") || SeasonRange::is_among(days, utc_moment(local_time()));
 }
 
 Transform Sleigh::frame_at(double metres) const

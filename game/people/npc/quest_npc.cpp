@@ -129,7 +129,8 @@ void QuestNpc::_show()
 double QuestNpc::reach() const
 {
     const auto& talks_on = tree().keep<NpcVehicle>().talks_on;
-    const bool talks = !talks_on || talks_on(definition.section.text("ansprechbar"));
+    const std::string days = definition.section.text("ansprechbar");
+    const bool talks = talks_on ? talks_on(days) : SeasonRange::is_among(days, local_moment(unix_time()));
     return is_here() && talks ? definition.reach : -1;
 }
 
