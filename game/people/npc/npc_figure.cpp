@@ -49,7 +49,7 @@ void NpcFigure::ready()
         _build_object(_pivot, object, clamp(wishes.number("objekt_groesse", 1), 0.05, 20.0));
     else
         _is_person = true;
-    if (!seat.empty())
+    if (definition.sits() && !seat.empty())
         _build_object(*this, seat, clamp(wishes.number("sitzobjekt_groesse", 1), 0.1, 10.0));
 
     if (definition.has_plate && !definition.is_hidden && _pivot.is_shown) {

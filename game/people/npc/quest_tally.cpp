@@ -63,7 +63,7 @@ void QuestTally::serve_loot()
     loot.bag_gained = [this](int peer, const std::string& item) {
         if (QuestPlayer* player = _quests.player_of(peer))
             for (const QuestDefinition* quest : _quests.quests())
-                if (quest->goal == QuestGoal::COLLECT && quest->wants(item))
+                if (quest->wants(item))
                     count_bag(*player, *quest);
     };
 }
@@ -74,7 +74,8 @@ void QuestTally::count_bag(QuestPlayer& player, const QuestDefinition& quest)
 {
     const PlayerCharacter* figure = _quests.figure(player.peer);
     const PlayerInventory* bag = figure ? bag_of(*figure) : nullptr;
-    if (!bag || !quest.counts_bag || player.progress.state(quest.id) != QuestState::ACTIVE)
+    if (!bag || quest.goal != QuestGoal::COLLECT || !quest.counts_bag
+        || player.progress.state(quest.id) != QuestState::ACTIVE)
         return;
     int carried = 0;
     for (const std::string& item : quest.items)
