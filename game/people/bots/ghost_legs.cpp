@@ -37,6 +37,7 @@ void GhostLegs::new_life()
 {
     _path.drop();
     _steering.forget();
+    _speed = 0;
 }
 
 bool GhostLegs::is_lost() { return std::exchange(_is_lost, false); }
