@@ -182,9 +182,9 @@ void sink(const Item& item)
             {half(W - RIM), {BACK, D - RIM}, {BOTTOM, BOTTOM + 0.004}, BOWL},
             {half(0.17), {0.04, 0.34}, {0.7, 0.78}, "white"},
             {half(0.095), {0, 0.15}, {0, 0.7}, "white", SOLID},
-            {half(0.016), {0.04, 0.07}, {0.9, 1.02}, "metal"},
-            {half(0.013), {0.04, 0.19}, {1.0, 1.022}, "metal"},
-            {half(0.045), {0.045, 0.065}, {1.022, 1.034}, "metal"},
+            {half(0.016), {0.04, 0.07}, {0.9, 1.036}, "metal"},
+            {half(0.013), {0.04, 0.19}, {1.016, 1.038}, "metal"},
+            {half(0.045), {0.045, 0.065}, {1.038, 1.05}, "metal"},
             {half(0.255), {0, 0.02}, {1.2, 1.85}, "mirror"},
         });
     item.pieces.add_cylinder(stand.at(0, 0.25, BOTTOM + 0.005), UP, 0.022, 0.006, "metal");
@@ -302,8 +302,8 @@ void bathtub(const Item& item)
             {{-w, -w + RIM}, {RIM, d - RIM}, side, "white", SOLID},
             {{w - RIM, w}, {RIM, d - RIM}, side, "white", SOLID},
             {half(w - RIM), {RIM, d - RIM}, {0, BOTTOM}, BOWL},
-            {{-w + 0.1, -w + 0.13}, {0.02, 0.05}, {0.58, 0.74}, "metal"},
-            {{-w + 0.1, -w + 0.13}, {0.02, 0.2}, {0.72, 0.745}, "metal"},
+            {{-w + 0.1, -w + 0.16}, {0.02, 0.06}, {0.58, 0.8}, "metal"},
+            {{-w + 0.1, -w + 0.16}, {0.02, 0.2}, {0.77, 0.8}, "metal"},
         });
     item.pieces.add_cylinder(stand.at(-w + 0.25, d / 2, BOTTOM), UP, 0.03, 0.01, "metal");
     // Whoever steps in stands high enough to step out again.

@@ -96,8 +96,8 @@ void shop_shelf(const FurnitureItem& item)
     constexpr double LEVELS[] = {0.12, 0.52, 0.92, 1.32, 1.72}, TOP = 2.05;
     constexpr Color METAL{0.27, 0.28, 0.31}, BACK{0.9, 0.9, 0.88}, BOARD{0.8, 0.81, 0.83};
     const Row row(item, item.e().length() >= item.n().length());
-    const std::string face = item.record.text("face", "both");
-    const bool has_low = face != "n+" && face != "e+", has_high = face != "n-" && face != "e-";
+    const std::string face = item.record.text("face", "both"), across = row.runs_along_e ? "n" : "e";
+    const bool has_low = face != across + "+", has_high = face != across + "-"; // its ends carry nothing
     const double thick = row.across.length();
     const double deep = std::max(has_low && has_high ? thick / 2 - 0.05 : thick - 0.08, 0.1);
     row.add(row.span, row.across, {0, LEVELS[0]}, METAL);
