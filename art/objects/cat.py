@@ -5,8 +5,9 @@ from flesh import Skin
 from kit import model
 
 FOLDER = "objects/Tiere/"
-BLACK, WHITE, PINK = (0.085, 0.08, 0.085), (0.90, 0.885, 0.86), (0.82, 0.52, 0.54)
+BLACK, WHITE, PINK = (0.05, 0.05, 0.06), (0.93, 0.92, 0.90), (0.95, 0.60, 0.65)
 SHOULDER, HIP = 0.125, -0.145
+TAIL_END = -0.528
 
 
 def legs():
@@ -36,8 +37,8 @@ def body(coat, ears):
     return s
 
 
-def markings(spots):
-    """White below; Duzide is white with black spots."""
+def markings(spots, tip):
+    """White below; Duzide is white with black spots. tip: of the tail, its colour, how long it is and how far it fades."""
 
     def paint(p, n, tone):
         tone = tone.copy()
@@ -50,7 +51,10 @@ def markings(spots):
             away = np.linalg.norm((p - at) / size, axis=1) + 0.10 * np.sin(70 * p[:, 0] + 40 * p[:, 1])
             dark = np.clip((1.08 - away) / 0.16, 0, 1)[:, None]
             tone = tone * (1 - dark) + np.array(BLACK) * dark
-        return tone
+        color, long, fades = tip
+        away = np.clip((p[:, 0] - TAIL_END - long) / fades, 0, 1)[:, None]
+        away = away * away * (3 - 2 * away)
+        return tone * away + np.array(color) * (1 - away)
 
     return paint
 
@@ -97,7 +101,7 @@ def letter(x, y):
     return (0.0135 - near + 0.0012 * np.sin(170 * x + 60 * y)) / 0.005
 
 
-def cat(m, coat, ears, spots=(), tip=WHITE, is_marked=False):
+def cat(m, coat, ears, tip, spots=(), is_marked=False):
     with m.move(turn=(0, 90, 0)):
         m.bone("Becken", (HIP, 0.26, 0), (-0.03, 0.25, 0), 0.075)
         m.bone("Brust", (-0.02, 0.25, 0), (0.13, 0.26, 0), 0.075, "Becken")
@@ -113,9 +117,8 @@ def cat(m, coat, ears, spots=(), tip=WHITE, is_marked=False):
             m.bone(f"Schwanz_{i + 1}", tail[i], tail[i + 1], 0.022, f"Schwanz_{i}" if i else "Becken")
 
         skin = body(coat, ears)
-        skin.limb([(-0.17, 0.275, 0), *tail[:4]], [0.034, 0.024, 0.0215, 0.0205, 0.0195], coat, 0.02)
-        skin.limb(tail[3:], [0.0195, 0.013], tip, 0.008)
-        skin.put(m, (2700, 700), paint=markings(spots))
+        skin.limb([(-0.17, 0.275, 0), *tail], [0.034, 0.024, 0.0215, 0.0205, 0.0195, 0.013], coat, 0.02)
+        skin.put(m, (2700, 700), paint=markings(spots, tip))
         if is_marked:
             drawing(m, skin, 1, ((-0.012, 0.252), (0.21, 0.10)), letter)
             drawing(m, skin, -1, ((-0.015, 0.262), (0.09, 0.088)), blot)
@@ -133,10 +136,10 @@ def cat(m, coat, ears, spots=(), tip=WHITE, is_marked=False):
 
 @model(FOLDER + "katze.glb", tris=(2900, 760), seed=1, reach=0.1)
 def black_cat(m):
-    cat(m, BLACK, (BLACK, BLACK))
+    cat(m, BLACK, (BLACK, BLACK), (WHITE, 0.036, 0.008))
 
 
 @model(FOLDER + "duzide.glb", tris=(4700, 1200), seed=2, reach=0.1)
 def duzide(m):
     spots = [((0.222, 0.405, 0.012), (0.05, 0.035, 0.035))]
-    cat(m, WHITE, (WHITE, BLACK), spots, BLACK, is_marked=True)
+    cat(m, WHITE, (WHITE, BLACK), (BLACK, 0.05, 0.09), spots, is_marked=True)

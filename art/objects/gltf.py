@@ -12,7 +12,7 @@ from surface import linear
 # tex, nor: pictures; color: sRGB and opacity; rough; the rest goes into the glTF material as it stands
 MATERIALS = {
     "Dinge": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.75),
-    "Katzenauge": dict(color=(0.55, 0.85, 0.2), rough=0.15, emissiveFactor=[0.10, 0.33, 0.006]),
+    "Katzenauge": dict(color=(0.55, 0.85, 0.2), rough=0.15, emissiveFactor=[0.20, 0.72, 0.012]),
     "Rückstrahler": dict(rough=0.2, emissiveFactor=[0.10, 0.004, 0.002]),
     "Scheinwerfer": dict(rough=0.1, emissiveFactor=[0.16, 0.16, 0.14]),
     "Flugfeuer": dict(color=(0.5, 0.04, 0.03), rough=0.5, emissiveFactor=[1, 0.05, 0.03]),
