@@ -47,6 +47,8 @@ std::vector<MapMark> team_marks(const PlayerCharacter& player, bool with_player)
         if (drone.team == player.team)
             marks.push_back({MapMark::INTERCEPTOR, drone.position,
                 drone.owner_peer == player.peer_id ? WHITE : Teams::color(drone.team)});
+    for (MapMark& mark : marks)
+        mark.is_ours = true;
     return marks;
 }
 

@@ -40,6 +40,7 @@ struct MapMark {
     std::vector<Vector2> border{}; // x and z, of a whole area; on the minimap only from near by
     bool is_round = false;         // such an area is never drawn smaller than a mark
     double near_enough = 8;        // of a target: metres at which nobody needs to be led any more
+    bool is_ours = false;          // not seen, but known: of the own team
 };
 
 // Those who know something add it whenever somebody looks:

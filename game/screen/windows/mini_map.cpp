@@ -126,12 +126,12 @@ void MiniMap::draw(Painter& p)
             eyes.push_back({mark.place.x, mark.place.z});
     }
     std::ranges::stable_sort(marks, {}, [](const MapMark& mark) { // from below
-        return !mark.border.empty()                                            ? 4
-            : mark.kind == MapMark::DRONE || mark.kind == MapMark::INTERCEPTOR ? 5
-            : mark.kind == MapMark::TARGET                                     ? 3
-            : mark.kind == MapMark::LOOT                                       ? 1
-            : mark.is_local                                                    ? 2
-                                                                               : 0;
+        return !mark.border.empty()                        ? 4
+            : mark.is_ours && mark.kind != MapMark::PERSON ? 5
+            : mark.kind == MapMark::TARGET                 ? 3
+            : mark.kind == MapMark::LOOT                   ? 1
+            : mark.is_local                                ? 2
+                                                           : 0;
     });
     for (const MapMark& mark : marks) {
         const Vector2 there{mark.place.x, mark.place.z};

@@ -68,7 +68,9 @@ void WorldMap::draw(Painter& p)
     for (const MapMark& mark : tree().keep<MapMarks>().collect())
         if (mark.kind <= MapMark::INTERCEPTOR || mark.kind == MapMark::TARGET)
             marks.push_back(mark);
-    std::ranges::stable_sort(marks, {}, &MapMark::kind); // machines over people, the way over all
+    std::ranges::stable_sort(marks, {}, [](const MapMark& mark) { // own machines over what is seen, the way over all
+        return mark.kind == MapMark::TARGET ? 3 : !mark.is_ours ? 1 : mark.kind == MapMark::PERSON ? 0 : 2;
+    });
     for (const MapMark& mark : marks) {
         const Vector2 at = _on_screen({mark.place.x, mark.place.z});
         if (mark.kind == MapMark::TARGET) {
