@@ -81,7 +81,6 @@ SnowTracks::Layer SnowTracks::_layer(const char* name, std::size_t most, float l
     InstancedMesh& marks = add<InstancedMesh>(name, SQUARE);
     marks.material = material;
     marks.shadow = Visual::NONE;
-    marks.to = RANGE + 30;
     return {&marks, most};
 }
 
