@@ -91,7 +91,7 @@ void UndergroundGarage::_build_floors(GarageWorks& works) const
         works.seen.add(sheet, {}, works.look(stuff));
     };
     // In squares, so that what is out of view is left out.
-    constexpr double SQUARE = 24;
+    constexpr double SQUARE = 12;
     const Rect all = bounds_of(_plan.outline);
     std::vector<Outline> ceiling;
     for (const Piece& piece : cut_out({_plan.outline}, _plan.openings))
