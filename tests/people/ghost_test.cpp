@@ -4,6 +4,7 @@
 #include "game/people/bots/ghost_brain.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/bots/way_search.h"
+#include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
 #include "play/match.h"
 #include "system/workers.h"
@@ -135,6 +136,19 @@ TEST(Ghost, HelpsAMateUp)
     ASSERT_FALSE(anna.is_alive());
     seconds_until(match, anna, true);
     EXPECT_TRUE(anna.is_alive());
+}
+
+TEST(Ghost, IsPushedAboutAlsoWhileItIsDown)
+{
+    Match match({}, build_camps);
+    PlayerCharacter& ghost = *match.world().part<GhostManager>()->spawn(2, GhostSight::MODE_ALL, "", 0.5);
+    match.run(11); // protected at first
+    ghost.health.take_damage(1000, nullptr);
+    ASSERT_FALSE(ghost.is_alive());
+    const Vector3 before = ghost.position;
+    ghost.forces.server_push({1, 0, 0}, 0.5);
+    match.run(1);
+    EXPECT_NEAR(ghost.position.x - before.x, 9, 1);
 }
 
 TEST(Ghost, ByNightSeesOnlyWhoIsNearOrLit)

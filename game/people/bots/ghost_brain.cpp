@@ -52,7 +52,7 @@ void GhostBrain::_lie_down(double seconds)
     PlayerCharacter& player = self.player;
     _was_down = true;
     hands.drop();
-    player.movement.fall(seconds);
+    player.movement.drive({}, seconds / player.forces.slow_scale()); // a push takes it along
     if (player.tree().keep<MatchRules>().death_mode != DeathMode::REVIVE && player.state.down_time >= _respawn_after) {
         _respawn_after = self.draw(15, 40);
         player.health.server_respawn();
