@@ -183,21 +183,28 @@ def box_balls(m):
         c.done(tint=(0.92, 1.0, 0.85), dark=0.7)
 
 
-@model(BEDS + "Rosenbogen.glb", seed=15, tris=(720, 260, 165))
+@model(BEDS + "Rosenbogen.glb", seed=15, tris=(1310, 510, 230))
 def rose_arch(m):
-    """One walks through it along z: a metre and a half wide."""
+    """One walks through it along z: a metre and a half wide. Two old stems climb its laths and meet at the top."""
     arc = [(0.75, 0.0), (0.75, 1.5), (0.55, 1.98), (0, 2.2), (-0.55, 1.98), (-0.75, 1.5), (-0.75, 0.0)]
     for z in (-0.25, 0.25):
         m.tube([(x, y, z) for x, y in arc], 0.016, "white_paint", sides=4, caps=False)
+    if not m.detail:
+        for s in (-1, 1):
+            for y in (0.3, 0.6, 0.9, 1.2, 1.5):
+                m.rod((s * 0.75, y, -0.25), (s * 0.75, y, 0.25), 0.009, "white_paint", sides=3, caps=False)
+    for s in (-1, 1):
+        m.tube([(s * 0.80, 0, 0.12), (s * 0.77, 0.4, -0.08), (s * 0.79, 0.9, 0.08), (s * 0.72, 1.6, 0)], [0.030, 0.024, 0.018, 0.010], "oak_dark", sides=5, caps=False)
     c = Crown(m, (0, 1.0, 0), (1.0, 1.4, 0.5), 15)
     places = []
-    for k in range(64):
-        s = (k + 0.5) / 64 * 6
-        (x0, y0), (x1, y1), t = arc[int(s)], arc[int(s) + 1], s % 1
-        x, y = x0 + (x1 - x0) * t, y0 + (y1 - y0) * t
-        out = 0.06 * (1 if x > 0 else -1)
-        face = c.rng.uniform(0, math.pi)
-        c.add((x + out, max(y, 0.25), c.rng.uniform(-0.25, 0.25)), (math.cos(face), 0, math.sin(face)), (0, 1, 0), 0.46, 0.46, "hecke")
-        places += [(x + out * 2.6, max(y, 0.3) + c.rng.uniform(-0.12, 0.16), c.rng.uniform(-0.4, 0.4)) for _ in range(1 + k % 2)]
+    lumps = [(s * x, y, wide, high) for s in (-1, 1) for x, y, wide, high in ((0.80, 0.62, 0.13, 0.36), (0.79, 1.22, 0.16, 0.42), (0.62, 1.86, 0.22, 0.26))] + [(0, 2.2, 0.42, 0.17)]
+    for k, (x, y, wide, high) in enumerate(lumps):
+        if m.detail < 2:
+            c.core((x, y, 0), (wide * 0.85, high * 0.95, 0.25), 6, 4, light=0.9, stands=False)
+        c.cloud((x, y, 0), (wide, high, 0.30), 12, 0.34, ["hecke"], hollow=0.85, tilt=0.3, lean=0.6)
+        for i in range(19):  # on its skin
+            v, a = 1 - 2 * (i + 0.5) / 19, i * 2.399963 + k
+            flat = math.sqrt(1 - v * v)
+            places.append((x + (wide + 0.07) * flat * math.cos(a), y + (high + 0.03) * v, 0.34 * flat * math.sin(a)))
     c.done(dark=0.7)
     heads(m, places, [PINK, WHITE, (0.84, 0.26, 0.38)], 0.052, 0.045, 15)

@@ -41,7 +41,7 @@ def flowers(m, places, high, tones, leaf=(0.26, 0.40, 0.17)):
 @model(TOWN + "feldlaterne.glb", tris=(110, 105), seed=1)
 def field_lamp(m):
     """A farmer's lantern on a crooked post: somebody always forgets it."""
-    m.beam((0, 0, 0), (0.05, 2.15, 0), 0.11, 0.11, "grey_wood", skip="-z", up=(0, 0, 1))
+    m.beam((0, 0, 0), (0.05, 2.15, 0), 0.065, 0.065, "grey_wood", skip="-z", up=(0, 0, 1))
     m.beam((0.04, 1.98, 0.56), (0.02, 2.08, -0.56), 0.06, 0.06, "grey_wood")
     m.beam((0.04, 1.65, 0), (0.02, 2.02, -0.30), 0.04, 0.04, "grey_wood")
     lantern(m, (0.02, 2.05, -0.44), 1.5)
