@@ -4,6 +4,7 @@ import os
 import networkx as nx
 from shapely.geometry.polygon import orient
 import landscape
+import lawns
 import records
 from veg import *
 from net import graph, along
@@ -12,6 +13,7 @@ from fixed import *
 
 def town(T):
     """What the game builds the town's model from: outlines and heights, ground, and where people arrive."""
+    T.meadows = lawns.meadows(T)  # between all that stands about by now
     flat = lambda p: [round(float(v), 2) for q in list(orient(p, 1.0).exterior.coords)[:-1] for v in q]
     buildings = [[b["id"], round(b["h"], 2), *flat(b["poly"])] for b in T.buildings]
     # entrance buildings: the game hides them when it builds the garage
@@ -28,6 +30,7 @@ def town(T):
         shores=[[round(float(v), 2) for q in l.coords for v in q] for l in landscape.shores(T)],
         woods=[flat(q) for q in records.tiles(T.woods.buffer(-2), 128, 30)],
         grown=[[kind, row, *flat(q)] for kind, row, q in grown(T)],
+        islands=lawns.islands(T),
         **T.doors,
     )
 
@@ -39,13 +42,13 @@ def grown(T):
         + [p.buffer(0.6) for k, p in T.ground if k not in ("wiese", "innen", "garten")]
         + [b["poly"].buffer(1) for b in T.buildings]
     )
-    fields = [(dict(gruenland="wiese").get(k, k), p.buffer(-1)) for k, p in T.fields]
-    for kind, area in fields + [("wiese", p) for p in T.meadows] + [("wald", T.woods.buffer(-1.5))]:
+    fields = [(dict(gruenland="wiese").get(k, k), p.buffer(-1).difference(bare)) for k, p in T.fields]
+    for kind, area in fields + [("wiese", p) for p in T.meadows] + [("wald", T.woods.buffer(-1.5).difference(bare))]:
         row = 0.0
         if kind not in ("wiese", "wald") and area.geom_type == "Polygon" and area.area > 100:
             _, along_x, _, _ = min_rect(area)
             row = round(math.degrees(math.atan2(along_x[0], -along_x[1])) % 180, 1)
-        for q in records.tiles(area.difference(bare), 128, 30):
+        for q in records.tiles(area, 128, 30):
             yield kind, row, q.simplify(0.3)
 
 

@@ -2,6 +2,7 @@
 the mower, paths that nobody planned, and thin grass below trees."""
 import cairo
 
+import households
 from geo import *
 
 SOIL, SHADE = (0.48, 0.44, 0.32), (0.37, 0.43, 0.25)
@@ -20,13 +21,13 @@ def name_of(thing):
 
 def meadows(T):
     """Wide lawns are mown along their edges and where people cross them; between, grass grows tall and flowers."""
-    wide = [T.aue] + [p for k, p in T.ground if k in ("rasen", "wiese") and p.area > 1200]
+    wide = [T.aue, *T.commons] + [p for k, p in T.ground if k in ("rasen", "wiese") and p.area > 1200]
     things = [Point(p[1:3]) for p in T.props if p[0] != "model" or name_of(p) in USED]
     rooms = [(Index(g), room) for g, room in (
         ([p for k, p in T.ground if k not in GRASSES], 1.6), ([b["poly"] for b in T.buildings], 5),
         ([LineString(l) for _, l in T.lines], 1), (things, 1.7),
     )]  # fmt: skip
-    ways = unary_union([T.row.buffer(1.8), T.brook.buffer(4.5)])
+    ways = unary_union([T.row.buffer(1.8), T.brook.buffer(4.5)] + [Point(x, z).buffer(r) for x, z, r in households.kept_free(T)])
     out = []
     for lawn in [q for p in wide for q in polys(p, 400)]:
         kept = [g.buffer(room) for index, room in rooms for g in index.near(lawn.buffer(room))]
@@ -44,6 +45,75 @@ def meadows(T):
             c = p.representative_point()
             if rng("meadow", round(c.x), round(c.y)).random() < 0.9:
                 out.append(p.simplify(0.2))
+    return out
+
+
+def free_lawn(T, fine=2):
+    """Where something may grow in the grass: a raster with that many cells a metre."""
+    x0, z0, x1, z1 = (math.floor(v) for v in T.hard.bounds)
+    im = cairo.ImageSurface(cairo.FORMAT_A8, (x1 - x0) * fine, (z1 - z0) * fine)
+    c = cairo.Context(im)
+    c.set_operator(cairo.OPERATOR_SOURCE)
+    c.set_antialias(cairo.ANTIALIAS_NONE)
+    c.set_line_join(cairo.LINE_JOIN_ROUND)
+    c.set_line_cap(cairo.LINE_CAP_ROUND)
+    c.scale(fine, fine)
+    c.translate(-x0, -z0)
+
+    c.set_fill_rule(cairo.FILL_RULE_EVEN_ODD)
+
+    def draw(shapes, is_free, room=0.0, fills=True):
+        c.set_source_rgba(0, 0, 0, is_free)
+        c.set_line_width(max(2 * room, 0.01))
+        for rings in shapes:
+            for ring in rings:
+                c.new_sub_path()
+                for q in ring:
+                    c.line_to(*q[:2])
+            if fills:
+                c.fill_preserve()
+            c.stroke()
+
+    areas = lambda shapes: [[r.coords for r in (p.exterior, *p.interiors)] for g in shapes for p in polys(g)]
+    dots = lambda places: [[[p, p]] for p in places]
+    draw(areas(p for k, p in T.ground if k in GRASSES), 1)
+    draw(areas(p for k, p in T.ground if k not in GRASSES), 0, 1.0)
+    draw(areas([*(b["poly"] for b in T.buildings), T.lake]), 0, 1.7)
+    draw(areas([T.row]), 0, 1.3)
+    draw([[l] for _, l in T.lines], 0, 1.1, False)
+    draw([[T.brook.coords]], 0, 4, False)
+    things = [p for p in T.props if name_of(p) not in ("kraehen", "schneemann", "fahrspur")]
+    draw(dots(p[1:3] for p in things), 0, 1.5)
+    draw(dots(p[:2] for p in T.lamps + T.trees + T.garden_trees), 0, 1.0)
+    for x, z, r in households.kept_free(T):
+        draw(dots([(x, z)]), 0, r)
+    im.flush()
+    free = np.ndarray((im.get_height(), im.get_stride()), np.uint8, im.get_data()) > 0
+
+    def is_free(x, z):
+        i, j = int((z - z0) * fine), int((x - x0) * fine)
+        return 0 <= i < free.shape[0] and 0 <= j < im.get_width() and bool(free[i, j])
+
+    return is_free
+
+
+def islands(T):
+    """There the mower goes round drifts of flowers, and in autumn leaves are raked up: x, z and the tens of degrees to which
+    each runs, or -1 for a small round one. From none it is far to the next."""
+    apart, step = 6.0, 2
+    is_free, stand, out = free_lawn(T), {}, []
+    x0, z0, x1, z1 = (math.floor(v / step) for v in T.hard.bounds)
+    i, j = (v.ravel() for v in np.meshgrid(np.arange(x0, x1), np.arange(z0, z1)))
+    chance = np.modf(np.abs(np.sin(i * 12.9898 + j * 78.233)) * 43758.5453)[0]  # of the place alone
+    for k in np.argsort(chance, kind="stable"):
+        x, z = int(i[k]) * step, int(j[k]) * step
+        a, b = int(x // apart), int(z // apart)
+        if not is_free(x, z) or any(math.dist((x, z), q) < apart for n in (a - 1, a, a + 1) for m in (b - 1, b, b + 1) for q in stand.get((n, m), ())):
+            continue
+        stand.setdefault((a, b), []).append((x, z))
+        way = int(chance[k] * 1800) % 18
+        ends = lambda t: [(x + s * math.cos(t * math.pi / 18), z + s * math.sin(t * math.pi / 18)) for s in (-1.5, 1.5)]
+        out += [x, z, next((t % 18 for t in range(way, way + 18, 3) if all(is_free(*q) for q in ends(t))), -1)]
     return out
 
 

@@ -15,7 +15,6 @@ sys.path.insert(0, os.path.dirname(here))
 import build
 import draw
 import export
-import lawns
 import plan
 import veg
 from fixed import PLAYFIELD
@@ -33,7 +32,6 @@ T = build.build()
 lap("%d streets, %d buildings, %d lots" % (len(T.streets), len(T.buildings), len(T.lots)))
 T.zones = veg.data(T)
 T.grown = veg.grow(T, T.zones)
-T.meadows = lawns.meadows(T)
 lap("%d plants the game will grow" % len(T.grown))
 export.write(T, out)
 with open(os.path.join(here, ".made", "town.pickle"), "wb") as f:  # for check.py, pictures.py and other tools

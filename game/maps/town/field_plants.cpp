@@ -28,6 +28,7 @@ constexpr int ROWS_OF_A_COLOUR = 3;         // tiles, of tulips
 constexpr int ROWS_TO_A_LANE = 9;           // tiles, from one that the tractor has left free to the next
 constexpr double CHECK_SECONDS = 0.3;
 constexpr float FADE = 7;
+constexpr float REACH[] = {0, 13, 28, 40}, LAWN_REACH[] = {0, 28, 38, 42}; // metres, by the step of quality
 
 // Short ones vanish in the snow, of tall ones the tips look out.
 const std::string FIELD_TEXT = std::string(GRASS_TONE) + R"(
@@ -227,6 +228,57 @@ Surface tile_of(FieldCard card, Random& random)
     return plants;
 }
 
+// Leaves that somebody has raked together and not yet carried away.
+Surface heap(Random& random)
+{
+    constexpr int SIDES = 9;
+    constexpr float RADII[] = {1.0f, 0.68f, 0.34f, 0}, HEIGHTS[] = {0.01f, 0.15f, 0.36f, 0.42f};
+    const int number = static_cast<int>(LITTER);
+    const Vector2 middle{(number % COLUMNS + 0.5) / COLUMNS, (number / COLUMNS + 0.5) / ROWS};
+    Surface leaves;
+    std::vector<Vector3> rim[4];
+    for (int ring = 0; ring < 4; ++ring)
+        for (int side = 0; side < SIDES; ++side) {
+            const double turn = TAU * side / SIDES, radius = RADII[ring] * random.real(0.86, 1.1);
+            rim[ring].push_back({float(std::cos(turn) * radius), HEIGHTS[ring], float(std::sin(turn) * radius)});
+        }
+    const auto add = [&](const Vector3& place) {
+        leaves.places.push_back(place);
+        leaves.texture_places.push_back(
+            {float(middle.x + 0.42 * place.x / COLUMNS), float(middle.y + 0.42 * place.z / ROWS)});
+        leaves.colors.push_back(WHITE.darkened(0.3f * (1 - place.y / HEIGHTS[3])));
+        leaves.indices.push_back(static_cast<std::uint32_t>(leaves.indices.size()));
+    };
+    for (std::size_t ring = 0; ring < 3; ++ring)
+        for (std::size_t side = 0; side < SIDES; ++side) {
+            const std::size_t next = (side + 1) % SIDES;
+            for (const Vector3& place : {rim[ring][side], rim[ring + 1][side], rim[ring + 1][next], rim[ring][side],
+                     rim[ring + 1][next], rim[ring][next]})
+                add(place);
+        }
+    leaves.normals.assign(leaves.places.size(), UP);
+    return leaves;
+}
+
+// In a lawn: a round patch, or a drift along x. Lower at its rim.
+Surface island_of(FieldCard card, bool is_long, Random& random)
+{
+    if (card == LITTER)
+        return heap(random);
+    Surface plants;
+    const int count = (is_long ? 20 : 10) / (card == GRASS ? 2 : 1);
+    for (int i = 0; i < count; ++i) {
+        const double out = std::sqrt((i + 0.5) / count), turn = i * 2.399963;
+        Vector2 at = Vector2{std::cos(turn), std::sin(turn)} * out;
+        if (is_long)
+            at = {2.1 * at.x, 0.75 * at.y + 0.4 * std::sin(2.2 * at.x)};
+        const float size = float((1.1 - 0.4 * out) * random.real(0.85, 1.1));
+        add_card(plants, card, at, random.real(0, TAU), 0.95f * size, size);
+    }
+    plants.normals.assign(plants.places.size(), UP);
+    return plants;
+}
+
 Vector2 unit_of(Vector2 v) { return v / std::max(v.length(), 1e-9); }
 
 InstancedMesh::Instance plant(Vector2 at, double turn, float width, float height)
@@ -237,8 +289,12 @@ InstancedMesh::Instance plant(Vector2 at, double turn, float width, float height
 
 } // namespace
 
-FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpflanzen")
+FieldPlants::FieldPlants(const Array& areas, const Array& islands, const Rect& land) : Node3D("Feldpflanzen")
 {
+    for (int i = 0; i + 2 < islands.size(); i += 3) {
+        const Vector2 at{islands[i].number(), islands[i + 1].number()};
+        _islands[square_at(at, LAWN)].push_back({at, static_cast<int>(islands[i + 2].number())});
+    }
     for (const Value& value : areas) {
         const Array row = value.array();
         const double bearing = radians(row[1].number());
@@ -285,6 +341,11 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpfl
     for (int number = 0; number < FURROWS; ++number) {
         Surface plants = tile_of(static_cast<FieldCard>(number), random);
         plants.material = static_cast<FieldCard>(number) <= DRY_GRASS ? _grass : _leaves;
+        for (const int shape : {ROUND, LONG}) {
+            Surface island = island_of(static_cast<FieldCard>(number), shape == LONG, random);
+            island.material = plants.material;
+            _meshes[shape + number] = share<Mesh>(std::move(island));
+        }
         _meshes[number] = share<Mesh>(std::move(plants));
     }
     Surface furrows;
@@ -319,6 +380,8 @@ void FieldPlants::frame(double seconds)
     }
     if (const auto square = _squares.next()) // one a frame
         _plant(*square);
+    if (const auto lawn = _lawns.next())
+        _plant_lawn(*lawn);
 }
 
 // As month * 100 + day. Where snow lies it is winter.
@@ -343,16 +406,23 @@ void FieldPlants::_check()
     auto seasons = _seasons;
     for (std::size_t kind = 0; kind < seasons.size(); ++kind)
         seasons[kind] = &field_season(static_cast<FieldKind>(kind), date);
-    if (seasons != std::exchange(_seasons, seasons)) {
+    const bool islands_change = _island_season != std::exchange(_island_season, &island_season(date));
+    if (seasons != std::exchange(_seasons, seasons) || islands_change) {
         _squares.clear();
+        _lawns.clear();
         _cover_all();
     }
-    constexpr float REACH[] = {0, 13, 28, 40}; // by the step of quality
-    const float reach = REACH[tree().keep<GraphicsSettings>().effective_quality()];
-    if (reach != std::exchange(_reach, reach))
+    const auto quality = tree().keep<GraphicsSettings>().effective_quality();
+    const float reach = REACH[quality];
+    _lawn_reach = LAWN_REACH[quality];
+    if (reach != std::exchange(_reach, reach)) {
         _squares.clear();
+        _lawns.clear();
+    }
     const Vector3 eye = camera->world_position();
-    _squares.look({{eye.x, eye.z}}, eye.y < reach ? reach : 0); // drones see none
+    const bool is_high = eye.y > reach; // drones see none
+    _squares.look({{eye.x, eye.z}}, is_high ? 0 : reach);
+    _lawns.look({{eye.x, eye.z}}, is_high ? 0 : _lawn_reach);
 }
 
 // Is this the edge of a field, and not only of a piece of it?
@@ -455,15 +525,28 @@ void FieldPlants::_plant(Square square)
                     _plant_crop(area, at, k, found);
             }
     }
+    _squares.set(square, _grow(found, _reach));
+}
+
+void FieldPlants::_plant_lawn(Square square)
+{
+    Found found;
+    for (const Island& island : _islands[square])
+        _plant_island(island, found);
+    _lawns.set(square, _grow(found, _lawn_reach));
+}
+
+Node3D& FieldPlants::_grow(Found& found, float reach)
+{
     Node3D& here = add<Node3D>("");
     for (auto& [mesh, copies] : found) {
         InstancedMesh& plants = here.add<InstancedMesh>("", _meshes[mesh]);
         plants.set(std::move(copies));
-        plants.to = _reach;
+        plants.to = reach;
         plants.fade = FADE;
         plants.shadow = Visual::NONE;
     }
-    _squares.set(square, here);
+    return here;
 }
 
 void FieldPlants::_add_firefly(Vector2 at, Found& found) const
@@ -499,7 +582,7 @@ void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& foun
         const double size = PlantRule::hash(at, 47);
         const bool has_fruit = PlantRule::noise(at, 5, 46) > 0.15 + 0.4 * PlantRule::hash(at, 48);
         if (size > 0.15)
-            add(static_cast<int>(has_fruit ? PUMPKINS : BEET), roll * TAU, now.height * float(0.5 + 0.5 * size));
+            add(static_cast<int>(has_fruit ? PUMPKINS : BEET), roll * TAU, now.height * float(0.7 + 0.5 * size));
         return;
     }
     if ((now.card == GREEN_CORN || now.card == RIPE_CORN) && PlantRule::noise(at, 9, 37) > 0.35
@@ -535,4 +618,18 @@ void FieldPlants::_plant_wood(Vector2 at, Found& found) const
     const FieldSeason& meadow = _now(FieldKind::MEADOW);
     if ((meadow.card == SPRING_FLOWERS || meadow.card == LUPINS) && PlantRule::noise(at, 11, 41) > 0.6)
         found[static_cast<int>(meadow.card)].push_back(plant(at, stand * TAU, 1.5f, 0.8f * meadow.height));
+}
+
+// Neighbours like the same, but not all of them. Between the flowers grows the grass that the mower left.
+void FieldPlants::_plant_island(const Island& island, Found& found) const
+{
+    const Vector2 at = island.place;
+    const int shape = island.turn < 0 ? ROUND : LONG;
+    const double turn = island.turn < 0 ? PlantRule::hash(at, 32) * TAU : -radians(10 * island.turn);
+    const float size = float(0.8 + 0.35 * PlantRule::hash(at, 36));
+    const double taste = 0.6 * PlantRule::noise(at, 25, 49) + 0.4 * PlantRule::hash(at, 50);
+    const auto& [card, height] = _island_season->choice[std::clamp(static_cast<int>(8 * taste - 2), 0, 3)];
+    found[shape + static_cast<int>(card)].push_back(plant(at, turn, size, height));
+    if (card != LITTER && card != DRY_STALKS)
+        found[shape + static_cast<int>(GRASS)].push_back(plant(at, turn + PI, 1.15f * size, 0.3f));
 }

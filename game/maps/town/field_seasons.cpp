@@ -46,3 +46,21 @@ const FieldSeason& field_season(FieldKind kind, int date)
     return *std::prev(std::upper_bound(
         year.begin() + 1, year.end(), date, [](int day, const FieldSeason& season) { return day < season.from; }));
 }
+
+const IslandSeason& island_season(int date)
+{
+    using enum FieldCard;
+    constexpr auto PINK_TULIPS = static_cast<FieldCard>(static_cast<int>(TULIPS) + 2);
+    static const IslandSeason YEAR[] = {
+        {101, {{DRY_STALKS, 1.0f}, {HEATHER, 0.75f}, {DRY_STALKS, 0.85f}, {DRY_STALKS, 0.95f}}},
+        {221, {{SPRING_FLOWERS, 0.3f}, {DRY_STALKS, 0.6f}, {SPRING_FLOWERS, 0.35f}, {LITTER, 1}}},
+        {326, {{TULIPS, 0.42f}, {SPRING_FLOWERS, 0.4f}, {PINK_TULIPS, 0.42f}, {SPRING_FLOWERS, 0.45f}}},
+        {521, {{LUPINS, 0.8f}, {SPRING_FLOWERS, 0.45f}, {POPPIES, 0.6f}, {CLOVER, 0.35f}}},
+        {706, {{POPPIES, 0.65f}, {CLOVER, 0.35f}, {LUPINS, 0.75f}, {POPPIES, 0.5f}}},
+        {826, {{POPPIES, 0.55f}, {HEATHER, 0.5f}, {SUNFLOWERS, 1.1f}, {CLOVER, 0.35f}}},
+        {926, {{LITTER, 1}, {HEATHER, 0.5f}, {SUNFLOWERS, 1.0f}, {LITTER, 1}}},
+        {1021, {{LITTER, 1}, {DRY_STALKS, 0.8f}, {LITTER, 1}, {LITTER, 1}}},
+    };
+    return *std::prev(std::upper_bound(std::begin(YEAR) + 1, std::end(YEAR), date,
+        [](int day, const IslandSeason& season) { return day < season.from; }));
+}

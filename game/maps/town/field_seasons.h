@@ -47,3 +47,13 @@ struct FieldSeason {
     float dense = 0;    // metres above the ground, below which one sees no earth between the stalks
 };
 const FieldSeason& field_season(FieldKind kind, int date);
+
+// What people let stand in their lawns: one of these, as each likes it.
+struct IslandSeason {
+    int from;
+    struct {
+        FieldCard card;
+        float height;
+    } choice[4];
+};
+const IslandSeason& island_season(int date);
