@@ -25,7 +25,7 @@ def is_overgrown(wide, seed):
     return (math.floor(wide * 20 + 0.5) * 0.3719 + seed * 57) % 1 < 0.32
 
 
-def build(T):
+def build(T, ground):
     """Records: text, x, z, turn, keys."""
     bodies = Index([b["poly"] for b in T.buildings])
     free = []

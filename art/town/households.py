@@ -13,6 +13,7 @@ FREE, TRUNK = dict(kollision="keine"), dict(kollision="stamm")
 
 
 def plant(file): return dict(model=file + ".glb", veg=True)  # fmt: skip
+def low(file): return dict(model="Gras/%s.glb" % file)  # fmt: skip
 def beast(file, size): return dict(model="zeitreise/tiere/%s.glb" % file, size=size)  # fmt: skip
 
 
@@ -36,6 +37,8 @@ SIZES = {
     "baumstamm": (6.3, 1.8, {}), "baumstumpf": (1.3, 1.3, {}), "bohnenbeet": (3.1, 1.3, dict(kollision="keine")),
     "fahrrad": (1.8, 0.5, dict(kollision="keine")), "gartenbank": (1.5, 0.6, {}), "gartentisch": (2.3, 2.4, {}),
     "gemuesebeet": (3.5, 1.4, dict(kollision="keine")), "gewaechshaus": (2.2, 3.1, {}), "grill": (0.7, 0.7, {}),
+    "toepfe": (2.3, 0.8, low("Toepfe")), "zwerge": (2.1, 0.6, low("Zwerge")), "spielzeug": (1.9, 1.1, low("Spielzeug")), "decke": (2.1, 1.6, low("Decke")),
+    "spalier": (1.7, 0.4, low("Spalier")), "liegestuhl": (2.4, 1.9, low("Liegestuhl")), "tor": (2.3, 2.3, low("Tor")), "maulwurf": (3.0, 1.7, low("Maulwurf")), "schneeburg": (3.9, 2.6, FREE),
     "hochsitz": (2.3, 3.2, {}), "holzpolter": (6.4, 3.2, {}), "holzstapel": (2.3, 0.8, {}), "kompost": (2.3, 1.2, {}),
     "kuebel": (0.6, 0.6, {}), "paletten": (2.6, 1.4, {}), "koppelzaun": (3.0, 0.3, {}), "regentonne": (0.8, 0.8, {}), "sandkiste": (2.0, 2.0, {}), "schaukel": (3.2, 2.0, {}),
     "schubkarre": (0.9, 1.7, dict(kollision="keine")), "schuppen": (2.9, 2.3, {}), "strohrolle": (1.6, 1.6, {}),
@@ -191,7 +194,7 @@ def bare_walls(T, ground):
         for p, t, out, long in walls(b["poly"]):
             g = rng("bare", round(p[0], 1), round(p[1], 1))
             size = 1 if red else round(min(0.95, b["h"] / 3.9), 2)
-            if long < 2.4 or not red and g.random() < 0.5:
+            if long < 2.4 or not red and g.random() < 0.35:
                 continue
             for u in (1.8, long - 1.9) if red else (g.uniform(1.2, long - 1.2),):
                 ground.put("efeu", (p[0] + t[0] * u + out[0] * 0.32, p[1] + t[1] * u + out[1] * 0.32), out, size, True)

@@ -128,6 +128,8 @@ void MapBuilder::_model(const Record& object, MapParts& parts)
     ModelCopies::Look look{.tint = color_of(object.text("color"), WHITE)};
     if (object.flag("veg"))
         look.vegetation = folder == "Gras" || folder == "Blumen" ? 0.5 : 1;
+    else if (folder == "Gras") // what lies there is soon hidden by a step in the ground
+        look.to = clamp(box->size().y * 45, 45.0f, 120.0f);
     else
         look.to = clamp(box->size().length() * 45, 90.0f, 2000.0f); // until it is a dozen pixels high
     parts.copies.add(file, place, look);

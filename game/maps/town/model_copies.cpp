@@ -29,7 +29,7 @@ static float dry_below(const std::string& file)
     return file == "Stadt/sandsaecke.glb" ? 0.74f : 0; // white on each layer they seem to float
 }
 
-constexpr std::string_view SNOWMAN = "Stadt/schneemann.glb";
+constexpr std::string_view OF_SNOW_ALONE = "Stadt/schnee";
 
 static void weather(const Model& model, const std::string& file)
 {
@@ -38,7 +38,7 @@ static void weather(const Model& model, const std::string& file)
         if (!material->hook && (material->blend == Material::SOLID || material->blend == Material::CUT_OUT)) {
             material->hook = file.starts_with("Baum/") || file.starts_with("Strauch/Schilf") ? &TREE_WIND
                 : hub > 0                                                                    ? &ROTOR
-                : file == SNOWMAN                                                            ? &OF_SNOW
+                : file.starts_with(OF_SNOW_ALONE)                                            ? &OF_SNOW
                 : material->name == "Wäsche"                                                 ? &WASHING
                                                                                              : &OPEN_AIR;
             material->set("dry", dry_below(file));
@@ -46,7 +46,8 @@ static void weather(const Model& model, const std::string& file)
                 material->switches = "ROUND";
             if (hub > 0)
                 material->set("hub", hub);
-            if (file == "Stadt/busschrift.glb" || file == "Stadt/kanaldeckel.glb")
+            if (file == "Stadt/busschrift.glb" || file == "Stadt/kanaldeckel.glb" || file == "Gras/Kreide.glb"
+                || file == "Gras/Teernaht.glb")
                 material->depth_offset = 1; // as the road below has, which would hide it from high above
         }
 }
@@ -137,8 +138,8 @@ void ModelCopies::place_in(Node& parent)
             cell->add(std::move(copies));
         }
         const Box3* box = model_box(parent, file); // without what its lamp lights of the ground
-        if (const auto shade
-            = shade_of(box && file != SNOWMAN ? *box : Box3(), vegetation > 0, file.starts_with("Baum/")))
+        if (const auto shade = shade_of(
+                box && !file.starts_with(OF_SNOW_ALONE) ? *box : Box3(), vegetation > 0, file.starts_with("Baum/")))
             for (const InstancedMesh::Instance& instance : instances)
                 shades[cells[vegetation][{x, z}].get()].push_back(ground_shade(*shade, instance.place));
     }
