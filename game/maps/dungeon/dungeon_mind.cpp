@@ -182,7 +182,7 @@ void DungeonMind::_post(double seconds)
     if (!_home)
         _find_cover();
     if (_alert_left > 0) { // stands and fires, then hides, in turn
-        _is_peeking = false;
+        _is_peeking = _was_scanning = false;
         if (_hide_left > 0) {
             _hide_left -= seconds;
             _guard.state.crouched = true;
