@@ -97,7 +97,7 @@ void RobesPreview::ready()
             PictureSeries::names(VIEWS), [this](int i) { _camera->show(VIEWS[i]); }, 24, SETTLES);
         return;
     }
-    _text = &add_caption(*this, "").font(26);
+    _text = &add_caption(*this, "").font(26).outline(6);
     _go_to(0);
     std::vector<std::string> names;
     for (int i = 1; i <= STEP_COUNT; ++i)

@@ -8,7 +8,7 @@
 static constexpr int LINES = 24;
 static constexpr float GAP = 1.5f, LENGTH = LINES * GAP;
 
-Treadmill::Treadmill(Vector3 line) : Node3D("Laufband"), _width(line.x)
+Treadmill::Treadmill(Vector3 line) : Node3D("Laufband")
 {
     const auto mesh = share<Mesh>(make_box(line));
     for (int i = 0; i < LINES; ++i) {
@@ -23,8 +23,6 @@ void Treadmill::run(double ahead, double to_left)
         float& z = line->position.z;
         z += float(ahead);
         z -= LENGTH * std::round(z / LENGTH);
-        float& x = line->position.x;
-        x += float(to_left);
-        x -= std::round(x / _width) * _width; // their ends give the way sidewards
+        line->position.x += float(to_left);
     }
 }

@@ -12,5 +12,4 @@ public:
 
 private:
     std::vector<Node3D*> _lines;
-    const float _width;
 };

@@ -182,7 +182,8 @@ bool Wardrobe::_press(int key)
         for (std::string& text : _looks) {
             Record look = CharLook::decode(text);
             const int next = look.whole(garment.slot, -1) + 1;
-            look.set(garment.slot, next < int(CharLook::item_names(garment.slot).size()) ? next : -1);
+            const int count = std::min(int(CharLook::item_names(garment.slot).size()), CharLook::santa_index());
+            look.set(garment.slot, next < count ? next : -1); // no festive hats
             text = CharLook::encode(look);
         }
         _dress();

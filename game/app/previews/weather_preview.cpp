@@ -55,7 +55,7 @@ constexpr Vector3 FIRS[] = {{-6, 0, 2}, {7, 0, -2}, {-7.5f, 0, -18}, {8, 0, -24}
 const SurfaceHook FIR{"weather_fir", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
-    float turn = seconds() * (1.6 + weather_wind()) + numbers.x * 0.35 + numbers.z * 0.25;
+    float turn = seconds() * (1.6 + weather_wind()) + world.x * 0.35 + world.z * 0.25;
     float way = (sin(turn) + 0.4 * sin(2.3 * turn)) * weather_wind() * world.y * world.y * 0.012;
     world.xz += vec2(way, 0.5 * way);
 })",
@@ -99,6 +99,7 @@ void WeatherPreview::Look::approach(const Look& aim, double share, double cover_
 void WeatherPreview::ready()
 {
     _air = &add<Environment>();
+    _air->clouds = 0;
     _sun = &add<DirectionalLight>("Sonne");
     _sun->rotation = {float(radians(-45)), float(radians(40)), 0};
     _build_village();
@@ -167,7 +168,7 @@ void WeatherPreview::_build_village()
 
     InstancedMesh& firs = add<InstancedMesh>("Tannen", share<Mesh>(make_fir()));
     for (const Vector3 place : FIRS)
-        firs.add({Transform::at(place), {}, {place.x, 0, place.z, 0}});
+        firs.add({Transform::at(place)});
     MeshInstance& lamp = add<MeshInstance>("Laterne", share<Mesh>(make_sphere(0.3f)));
     lamp.position = {3.8f, 5.1f, 4};
     lamp.material = share<Material>();
@@ -270,7 +271,6 @@ void WeatherPreview::_apply()
     _air->sky_top = _now.sky_top.mixed({0.85, 0.9, 1}, 0.8 * _flash);
     _air->sky_horizon = _now.sky_horizon.mixed(BRIGHT, 0.9 * _flash);
     _air->ground = _air->sky_horizon.darkened(0.3);
-    _air->clouds = float(clamp(1 - _now.sun, 0.2, 1.0));
     _air->ambient = _now.ambient_color;
     _air->ambient_energy = float(_now.ambient + 1.6 * _flash);
     _air->fog = _now.fog.mixed({0.9, 0.93, 1}, 0.7 * _flash);
