@@ -2,12 +2,12 @@
 
 #include "base/letters.h"
 #include "base/text.h"
-#include "game/app/previews/orbit_camera.h"
 #include "game/app/previews/picture_series.h"
 #include "game/app/previews/studio.h"
 #include "game/looks/clothing/andenken.h"
 #include "math/scalar.h"
 #include "models/pixels.h"
+#include "render/camera.h"
 #include "render/offscreen_view.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -36,13 +36,18 @@ void BadgePreview::ready()
     const std::string look = sex.empty() ? "" : format("sex=%s carrier=%d goggles=-1", sex, has_carrier ? 0 : -1);
     _figure = adopt(CharacterFigure::make({.look = look, .player_color = WHITE, .team_color = TEAM}));
     _figure->wear_badges(Andenken::of(*this), _badges(is_full), TEAM);
+    if (has_display())
+        _take_pictures(_folder() + "/andenken_" + sex + (has_carrier ? "traeger_" : "") + (is_full ? "voll_" : ""));
+}
 
-    OrbitCamera& camera = add<OrbitCamera>(CHEST, OrbitCamera::Reach{0.4, 6});
-    camera.field_of_view = 40;
-    camera.yaw = PI;
-    camera.distance = 1.9;
-    if (!PictureSeries::folder(*this).empty())
-        _take_pictures("andenken_" + sex + (has_carrier ? "traeger_" : "") + (is_full ? "voll_" : ""));
+std::string BadgePreview::_folder() const
+{
+    if (std::string folder = PictureSeries::folder(*this); !folder.empty())
+        return folder;
+    for (const std::string& word : tree().keep<CommandLine>().game)
+        if (!word.starts_with("--"))
+            return word;
+    return "/tmp";
 }
 
 void BadgePreview::_write_models(const std::string& folder)
@@ -77,7 +82,7 @@ void BadgePreview::frame(double)
         _figure->update(0, {}); // it holds still
 }
 
-Task<> BadgePreview::_take_pictures(std::string name)
+Task<> BadgePreview::_take_pictures(std::string start)
 {
     OffscreenView& view = add<OffscreenView>("Bild", PICTURE, PICTURE);
     view.has_own_world = false;
@@ -85,14 +90,13 @@ Task<> BadgePreview::_take_pictures(std::string name)
     Camera& camera = add<Camera>("Fotograf");
     camera.field_of_view = 40;
     view.camera = camera;
-    const std::string folder = PictureSeries::folder(*this);
     co_await after(0.5);
     for (const auto& side : SIDES) {
         const double angle = radians(side.degrees);
         camera.position = {float(std::sin(angle) * 1.9), 1.25f, float(-std::cos(angle) * 1.9)};
         camera.look_at(CHEST);
         co_await after_frames(3);
-        const std::string file = folder + "/" + name + side.name + ".png";
+        const std::string file = start + side.name + ".png";
         if (!write_png(file, view.read())) {
             warn("Bild lässt sich nicht speichern: %s", file);
             MainLoop::quit(tree(), 1);

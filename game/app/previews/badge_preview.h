@@ -3,9 +3,10 @@
 #include "game/looks/figures/character_figure.h"
 #include "scene/task.h"
 
-// Souvenirs on a uniform, from four sides and large enough to read them. Words say who wears them:
+// Pictures of souvenirs on a uniform, from four sides and large enough to read them. Words behind the folder say who
+// wears them:
 //
-//     wendelmoor --scene badges -- --shot=FOLDER frau traeger voll
+//     wendelmoor --scene badges -- FOLDER frau traeger voll
 //
 // Instead, all of them as model files, to change them and put them into objects/andenken:
 //
@@ -19,7 +20,8 @@ private:
     void frame(double seconds) override;
     std::string _badges(bool all) const;
     void _write_models(const std::string& folder);
-    Task<> _take_pictures(std::string name);
+    std::string _folder() const;
+    Task<> _take_pictures(std::string start); // of the files' names
 
     Handle<CharacterFigure> _figure;
 };
