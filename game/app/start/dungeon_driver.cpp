@@ -76,9 +76,8 @@ std::string DungeonDriver::_enemies_text() const
 {
     std::vector<std::string> enemies;
     for (const StreetEnemy& enemy : all(STREET_ENEMIES))
-        if (!dynamic_cast<const DungeonGuard*>(&enemy)) // those belong to the place
-            enemies.push_back(
-                format("%d/%d HP, lebt: %s", enemy.state.health, enemy.state.max_health, yes(enemy.is_alive())));
+        enemies.push_back(
+            format("%d/%d HP, lebt: %s", enemy.state.health, enemy.state.max_health, yes(enemy.is_alive())));
     return enemies.empty() ? "(kein Gegner)" : joined(enemies, ", ");
 }
 
@@ -138,6 +137,8 @@ Task<> DungeonDriver::_fetch_supplies()
     co_await charging;
     Task<> lighting = _light_glow_stick();
     co_await lighting;
+    print("SHOCKTEST Ladung zurueckgesetzt (kein echter Ball im Test): Ladung %.1f, Ball weg: %s",
+        player.hands.shock_rifle().charge() * ShockGun::BALL_CHARGE_TIME, yes(!_has_ball()));
     print("SUPPLYTEST fertig");
     quit();
 }
@@ -157,6 +158,8 @@ Task<> DungeonDriver::_fetch(std::string quest)
     co_await after(1.2);
 }
 
+bool DungeonDriver::_has_ball() const { return player.hands.muzzle().child("Schockball") != nullptr; }
+
 Task<> DungeonDriver::_charge_shock_rifle()
 {
     Task<> fetching = _fetch("dg_waffe_shock");
@@ -172,16 +175,15 @@ Task<> DungeonDriver::_charge_shock_rifle()
     Input& input = tree().keep<Input>();
     const ShockRifle& rifle = player.hands.shock_rifle();
     const auto charged = [&] { return rifle.charge() * ShockGun::BALL_CHARGE_TIME; };
-    const auto has_ball = [this] { return player.hands.muzzle().child("Schockball") != nullptr; };
 
     input.feed(ALT_FIRE, *this, 1);
     co_await after_steps(120); // its own time, whatever the pictures take
-    print("SHOCKTEST 2 s geladen: Ladung %.1f, Ball sichtbar: %s", charged(), yes(has_ball()));
+    print("SHOCKTEST 2 s geladen: Ladung %.1f, Ball sichtbar: %s", charged(), yes(_has_ball()));
     save_picture("shock_balken_80");
     co_await after_frames(2);
     input.feed(ALT_FIRE, *this, 0);
     co_await after(0.2);
-    print("SHOCKTEST zu frueh losgelassen: Ladung %.1f, Ball weg: %s", charged(), yes(!has_ball()));
+    print("SHOCKTEST zu frueh losgelassen: Ladung %.1f, Ball weg: %s", charged(), yes(!_has_ball()));
     input.feed(ALT_FIRE, *this, 1);
     co_await after_steps(330);
     print("SHOCKTEST 5,5 s geladen: Ladung %.1f (Grenze %.1f)", charged(), ShockGun::BALL_CHARGE_TIME);
@@ -191,8 +193,6 @@ Task<> DungeonDriver::_charge_shock_rifle()
     co_await after(0.2);
     input.feed(ALT_FIRE, *this, 0);
     co_await after(1);
-    print("SHOCKTEST Ladung zurueckgesetzt (kein echter Ball im Test): Ladung %.1f, Ball weg: %s", charged(),
-        yes(!has_ball()));
 }
 
 void DungeonDriver::_tell_carried_light() const

@@ -27,6 +27,7 @@ private:
     std::string _blocked_text() const;
     std::string _experience_text() const;
     void _tell_carried_light() const;
+    bool _has_ball() const;
     DungeonGuard* _first_post() const;
     StreetEnemy* _nearest_enemy() const;
     DungeonGuard* _guard(std::string_view role) const;
