@@ -114,11 +114,11 @@ void surface(inout Surface s)
 const SurfaceHook PANE{"pane", "", R"(
 void surface(inout Surface s)
 {
-    float tint = 0.88 * (1.0 - night()) * step(0.0, dot(v_local_normal.xz, v_local.xz)) * float(gl_FrontFacing);
+    float tint = 0.87 * (1.0 - night()) * step(0.0, dot(v_local_normal.xz, v_local.xz)) * float(gl_FrontFacing);
     s.albedo *= 1.0 - tint;
     s.alpha = max(s.alpha, tint);
 #if DETAIL == 0 // where nothing else mirrors the sky
-    s.emission += 0.22 * tint * mix(sky_top.rgb, sky_horizon.rgb, 0.5);
+    s.emission += 0.13 * tint * mix(sky_top.rgb, sky_horizon.rgb, 0.5);
 #endif
 })"};
 
