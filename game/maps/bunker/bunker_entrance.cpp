@@ -143,6 +143,16 @@ void BunkerEntrance::_landing(MapParts& parts)
     _box(parts, {HALF, BOTTOM, FAR - WALL}, {OUT, TOP, NEAR});
     _box(parts, {-HALF, BOTTOM, FAR - WALL}, {HALF, TOP, FAR});
     _lamp({0, BOTTOM + 2.3f, -STAIR_END - LANDING / 2});
+    if (!has_display())
+        return;
+    // For those who wake up down here: see _check_portal().
+    Label3D& hint = add<Label3D>("Hinweis",
+        "Der Bunker nimmt nur Laufkundschaft.\nNichts passiert? Ein paar Stufen hinauf\nund noch einmal herunter.");
+    hint.position = {0, BOTTOM + 1.7f, FAR + 0.02f};
+    hint.facing = Label3D::FIXED;
+    hint.is_lit = true;
+    hint.size = 28;
+    hint.color = {0.2, 0.22, 0.2};
 }
 
 void BunkerEntrance::_lamp(Vector3 at)
