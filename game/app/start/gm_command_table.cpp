@@ -93,8 +93,13 @@ Enemy* nearest(const Node3D& to, Fits fits)
 
 void spawn_enemy(const GmWish& wish)
 {
-    const Vector3 ahead = wish.player.position + direction_of(wish.player.rotation.y) * 9;
-    StreetEnemy* enemy = wish.world.part<EnemyWaves>()->spawn_on_ground({{"t", "enemy"}, {"p", ahead}});
+    const auto place = [&wish](int turn) {
+        return wish.player.position + direction_of(wish.player.rotation.y + float(turn * PI / 4)) * 9;
+    };
+    const Vector3 ahead = place(0);
+    StreetEnemy* enemy = nullptr;
+    for (int turn = 0; turn < 8 && !enemy; ++turn) // beside, where something stands ahead
+        enemy = wish.world.part<EnemyWaves>()->spawn_on_ground({{"t", "enemy"}, {"p", place(turn)}});
     if (!enemy)
         print("GM-Test: Gegner konnte bei (%.1f, %.1f, %.1f) nicht erscheinen.", ahead.x, ahead.y, ahead.z);
     else if (const int health = wish.arguments[0].whole(); health > 0)

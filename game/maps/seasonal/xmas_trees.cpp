@@ -61,7 +61,7 @@ void XmasTrees::update(bool is_lit, double night, bool twinkles)
     for (const Shared<Material>& group : _flames)
         group->albedo = is_lit ? Color{0.9, 0.8, 0.55} : Color{0.35, 0.33, 0.28};
     _star->emission_energy = is_lit ? 1.2f : 0;
-    _shafts->emission_energy = 0.35f * _glow;
+    _shafts->emission_energy = 0.35f * static_cast<float>(night);
     if (_far_twigs)
         _far_twigs->emission_energy = 0.1f * _glow;
 }
