@@ -51,8 +51,9 @@ void PlayerMovement::update(const Wish& wish, double seconds)
 
     _is_sprinting = wish.sprints && moves && wish.way.y < 0.1 && !player.stance.is_crouching() && !stamina.is_exhausted;
     _speed = player.stance.is_crouching() ? CROUCH_SPEED : _is_sprinting ? SPRINT_SPEED : WALK_SPEED;
-    _speed *= player.forces.slow_scale() * admin_speed * player.items().factor(BonusStat::SPEED);
-    if (has_endless_stamina)
+    const bool is_master = player.admin_level > 0; // he may have lost that since he chose his pace
+    _speed *= player.forces.slow_scale() * (is_master ? admin_speed : 1) * player.items().factor(BonusStat::SPEED);
+    if (is_master && has_endless_stamina)
         stamina.refill();
     else
         stamina.update(seconds, _is_sprinting, player.items().bonus(BonusStat::STAMINA).percent / 100);
