@@ -129,8 +129,8 @@ void DungeonGuard::end(PlayerCharacter* killer)
         return StreetEnemy::end(killer);
     constexpr double WAITS = 10;
     server_sound(format("gegner_%s_hit", _voice()), 80);
-    call_after(WAITS, [this, team = killer ? killer->team : 0] {
-        world_of(*this).part<WorldEffects>()->server_shimmer(position, team);
+    call_after(WAITS, [this, killer = Handle<PlayerCharacter>(killer)] {
+        world_of(*this).part<WorldEffects>()->server_shimmer(position, killer ? killer->team : 0);
         remove();
     });
 }

@@ -229,11 +229,12 @@ void CompanionBrain::_walk(double seconds)
 {
     PlayerCharacter& player = _self.player;
     player.stance.want(_pain_left > 0);
-    GhostLegs::Order order{.faces_way = !_target};
-    if ((_pain_left > 0 && _mode != LEAVE) || (_glance_left > 0 && _mode == FOLLOW)) {
+    GhostLegs::Order order;
+    if (_pain_left > 0 && _mode != LEAVE) {
+        // stays where she is
+    } else if (_glance_left > 0 && _mode == FOLLOW) {
         _glance_left -= seconds;
-        if (_pain_left <= 0)
-            _glances.turn(_self, seconds);
+        _glances.turn(_self, seconds);
     } else if (_goal) {
         const float distance = _goal->flat_distance(player.position);
         order.goal = _goal;
@@ -246,6 +247,7 @@ void CompanionBrain::_walk(double seconds)
         if (_stop < 0.5f) // gently, so close to somebody
             order.speed = std::min(order.speed, std::max(0.4, distance * 1.6));
     } else if (_target) {
+        order.faces_way = false;
         order.sidestep = _sidestep.next(_self, seconds);
         order.speed = Sidestep::SPEED;
     }
@@ -269,13 +271,14 @@ void CompanionBrain::_use_pistol(double seconds)
     const Vector3 chest = GhostSight::chest(*_target), way = chest - player.eye();
     GhostHands::aim(player, way, seconds);
     _shot_left -= seconds;
+    if (_magazine == 0 && _reload_left <= 0)
+        _reload_left = PISTOL.reload_time;
     if (_reload_left > 0 || _shot_left > 0 || way.length() > PISTOL.reach || !GhostHands::is_aimed(player, way)
         || GhostHands::is_mate_in_line(player, way))
         return;
     _shoot(chest);
     _shot_left = PISTOL.interval;
-    if (--_magazine == 0)
-        _reload_left = PISTOL.reload_time;
+    --_magazine;
 }
 
 void CompanionBrain::_shoot(Vector3 chest)

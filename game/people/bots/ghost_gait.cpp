@@ -26,7 +26,7 @@ GhostLegs::Order GhostGait::order(double seconds, double speed_now)
     const bool is_fighting = _plans.is_fighting();
     const std::optional<GhostPlans::Goal>& goal = _plans.goal();
     const float distance = goal ? goal->place.flat_distance(_self.player.position) : 0;
-    order.faces_way = !_sight.sees_target();
+    order.faces_way = !is_fighting;
     if (!_looks_round(seconds, speed_now) && goal && distance > goal->stop) {
         order.goal = goal->place;
         order.stop = goal->stop;

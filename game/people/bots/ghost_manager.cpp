@@ -91,11 +91,6 @@ void GhostManager::set_hats(bool on)
             bot.player->state.fest_hat = _wears_hat(bot.id);
 }
 
-int GhostManager::ghost_count() const
-{
-    return static_cast<int>(std::count_if(_bots.begin(), _bots.end(), [](const Bot& bot) { return bool(bot.player); }));
-}
-
 Array GhostManager::list() const
 {
     Array rows;
@@ -134,8 +129,7 @@ void GhostManager::step(double seconds)
     _until_look = 1;
     if (const DayCycle* day = world_of(*this).part<DayCycle>())
         _darkness = day->darkness_by_clock();
-    if (ghost_count() < static_cast<int>(_bots.size())) // somebody else has removed one
-        _choose_scouts();
+    _choose_scouts();
 }
 
 // --- What they know ---------------------------------------------------------------------------------

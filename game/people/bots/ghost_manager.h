@@ -26,7 +26,7 @@ public:
     void set_mode(int id, int mode);
     void set_mode_all(int mode);
     void set_hats(bool on); // half of them wear a festive one
-    int ghost_count() const;
+    int ghost_count() const { return static_cast<int>(_bots.size()); }
     int take_id() { return _next_id--; } // of a server-run player; none is used twice
     Array list() const;                  // a row each, for game masters
 

@@ -265,6 +265,7 @@ bool StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
 void StreetEnemy::_die(PlayerCharacter* attacker)
 {
     state.alive = false;
+    was_killed(_hitters);
     end(attacker);
     if (attacker)
         attacker->health.add_hit(kind.kind);
@@ -274,7 +275,6 @@ void StreetEnemy::_die(PlayerCharacter* attacker)
         realm->experience.server_enemy_killed(kind.kind, attacker ? attacker->peer_id : 0, _hitters);
     velocity = {};
     mask = WORLD; // it lies at the feet of others
-    was_killed(_hitters);
 }
 
 void StreetEnemy::end(PlayerCharacter*)

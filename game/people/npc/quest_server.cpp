@@ -239,7 +239,9 @@ Record QuestServer::_states_of(const QuestPlayer& player) const
             entry.set("st", progress.step(quest->id));
         states.set(quest->id, entry);
     }
-    // What was done in 1862 opens and closes things everywhere.
+    if (!player.has_character)
+        return states;
+    // What a character did in 1862 opens and closes things everywhere.
     for (const auto& [key, value] : progress.record)
         if (const std::string id = key.substr(std::min<std::size_t>(2, key.size()));
             key.starts_with("q_zr_") && !QuestProgress::is_reserved(id) && !states.has(id))
