@@ -46,7 +46,7 @@ void surface(inout Surface s)
     vec3 color = mix(s.albedo, vec3(1.0), 0.7 * dot_shape * dot_shape);
     s.albedo = color;
     s.emission = color * (0.6 * dark.x);
-    s.alpha = clamp(dot_shape * dot_shape + star, 0.0, 1.0) * clamp(level, 0.0, 1.0);
+    s.alpha = clamp(min(dot_shape * dot_shape + star, 1.0) * level, 0.0, 1.0);
 })"};
 
 float radius_of(const Record& field) { return static_cast<float>(std::max(field.number("radius", 5), 0.5)); }

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/match_rules.h"
+#include "game/core/session.h"
 #include "game/core/sound/sound.h"
 #include "game/core/spawn_points.h"
 #include "game/play/chat/chat_manager.h"
@@ -121,7 +122,7 @@ void PlayerHealth::server_revive_by_circle(int health)
 void PlayerHealth::_revived_by(PlayerCharacter& mate)
 {
     _stand_up(REVIVE_HEALTH);
-    if (!player.realm && mate.health._bonus_cooldown_left == 0) {
+    if (!session(*this).has_accounts() && mate.health._bonus_cooldown_left == 0) {
         mate.supplies.add_grenades(player.state.grenades);
         mate.health._bonus_cooldown_left = REVIVE_BONUS_COOLDOWN;
     }

@@ -146,7 +146,7 @@ bool PlayerWindows::_takes(const InputEvent& event)
         return true;
     }
     for (const Kind& window : KINDS)
-        if (event.presses(window.key)) {
+        if (event.presses(window.key) && (player.realm || &window.key != &TOGGLE_BAG)) { // others have no bag
             _toggle(window.key);
             return true;
         }
