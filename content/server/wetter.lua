@@ -95,7 +95,7 @@ end
 function on_time(zeit)
     local plan_neu = ist_neu("wetterplan.txt", weather_plan_template() .. FESTE)
     local hand_neu = ist_neu("wetter.txt")
-    if ist_neu("wetterdienst.txt", (weather_service_template():gsub("dienst = an", "dienst = aus"))) then
+    if ist_neu("wetterdienst.txt", weather_service_template()) then
         weather_service(texte["wetterdienst.txt"])
     end
     local dienst = weather_service()
