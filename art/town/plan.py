@@ -300,7 +300,7 @@ for z in (79.8, 84.2): thing("parkbank", 42, z, 270, 1)                    # bef
 for z in (78.2, 82, 93.6): thing("kuebel", 42.2, z, 0, .6)
 camps()
 CTF = [("ctf_garagen", "Garagenhof", 24, -48.5, 4), ("ctf_bus", "Bushaltestelle", -158, -69, 5), ("ctf_markt", "Frischmarkt", 100, -31, 5), ("ctf_hof", "Innenhof", -97, -113, 7),
-       ("ctf_schule", "Schulhof", 232, -56, 7), ("ctf_kirche", "Kirchplatz", 88, 48, 6)]                # capture points: id, name, x, z, radius
+       ("ctf_schule", "Schulhof", 232, -56, 7), ("ctf_kirche", "Kirchplatz", 88, 48, 6), ("ctf_alter_markt", "Alter Markt", -336, -694, 5)]                # capture points: id, name, x, z, radius
 LAMPS += [(round(x + (r + 1.5) * math.sin(a), 1), round(z - (r + 1.5) * math.cos(a), 1), 5) for _, _, x, z, r in CTF for a in (.9, .9 + math.pi)]        # who fights there wants to see whom he hits
 PLACES = [("garagenhof", 24, -48.5, 13), ("innenhof", -38, -134, 10.5), ("schulhof", 232, -56, 13), ("kirchplatz", 88, 46, 10), ("parkplatz", 86, -62, 9), ("bunker", 3.6, -131, 6.3),
           ("bunkertuer", 8, -133, 4), ("brunnen", -292, -692, 8)]        # where quests send people: id, x, z, radius
