@@ -60,7 +60,8 @@ double Steering::turn_off_walls(Vector3 direction) const
         return std::max(_closeness(1, turned(direction, way * radians(35)), 1.6 * _habits.size),
             _closeness(1, turned(direction, way * radians(80)), _habits.size));
     };
-    return clamp((side(-1) - side(1)) * 0.7, -0.6, 0.6);
+    const double turn = clamp((side(-1) - side(1)) * 0.7, -0.6, 0.6);
+    return std::fabs(turn) > _habits.least_turn ? turn : 0;
 }
 
 Vector3 Steering::past_obstacle(Vector3 direction, float ahead)

@@ -17,6 +17,7 @@ public:
         double side = 4;    // seconds for which a chosen side holds
         double evade = 0.6; // past an obstacle
         double off_wall = 0.7;
+        double least_turn = 0.01;        // radians, off walls beside it
         float strolls = 0.5f;            // metres a second; slower it doesn't mind walls
         double swerve = 1, longer = 0.5; // where it is stuck, and more with each try
         int calm_tries = 1;              // that fail before it jumps

@@ -24,6 +24,7 @@ GhostLegs::GhostLegs(GhostSelf& self)
               .side = 5,
               .evade = 0.7,
               .off_wall = 0.9,
+              .least_turn = 0.02,
               .strolls = 2,
               .swerve = 1.2,
               .longer = 0,

@@ -249,12 +249,17 @@ Record QuestServer::_states_of(const QuestPlayer& player) const
     return states;
 }
 
-void QuestServer::tell(QuestPlayer& player)
+void QuestServer::keep(const QuestPlayer& player)
 {
     if (player.has_character)
         RealmSession::of(*this).mark_dirty(player.peer);
     else
         _store.changed(player.key);
+}
+
+void QuestServer::tell(QuestPlayer& player)
+{
+    keep(player);
     Array blocked, gone;
     for (const QuestDefinition* quest : _quests)
         if (requests.is_pick_blocked(player, *quest))

@@ -55,7 +55,8 @@ public:
     void set_ready(QuestPlayer& player, const QuestDefinition& quest, const char* event = "fertig");
     void drop(QuestPlayer& player, const QuestDefinition& quest, const char* reason);
     void log(const QuestPlayer& player, const QuestDefinition& quest, const char* event); // others may read it
-    void tell(QuestPlayer& player); // its client, after each change
+    void keep(const QuestPlayer& player);                                                 // its progress is stored soon
+    void tell(QuestPlayer& player); // its client, after each change; and keeps it
     void save();
     double darkness() const;
     void celebrate(int peer, double seconds);

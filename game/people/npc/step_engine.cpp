@@ -82,9 +82,8 @@ void StepEngine::finish_step(QuestPlayer& player, const QuestDefinition& quest, 
     }
     player.progress.begin_step(quest.id, next);
     player.runs.erase(quest.id);
-    // Whoever starts the first step anew, maybe with every step of the world, needn't hear of it.
-    if (outcome == StepRules::FAILED && next == current && std::ranges::all_of(actions, &StepAction::is_flow))
-        return;
+    if (outcome == StepRules::FAILED && next == current) // the same step anew: nothing that he would see
+        return _server.keep(player);
     if (next >= steps)
         _server.set_ready(player, quest);
     _server.tell(player);
