@@ -39,7 +39,9 @@ void PlayTime::step(double seconds)
 void PlayTime::_rescue_fallen_players()
 {
     for (PlayerCharacter& player : all(ALL_PLAYERS)) {
-        if (!player.is_alive() || player.position.y >= (player.ghost ? BOT_FALL_LIMIT : FALL_LIMIT_Y))
+        const bool has_fallen = player.ghost ? player.position.y < BOT_FALL_LIMIT // also who is down
+                                             : player.is_alive() && player.position.y < FALL_LIMIT_Y;
+        if (!has_fallen)
             continue;
         Vector3 spawn = player_spawn_position(world_of(*this), player.team, player.team_slot);
         if (!player.ghost)
