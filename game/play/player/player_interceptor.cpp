@@ -55,8 +55,7 @@ void PlayerInterceptor::_set_pause(double until)
 {
     _pause_end = until;
     player.state.antidrone_wait = whole_seconds_until(until);
-    if (!player.battleground)
-        RealmSession::of(*this).bags.store_pause(player.peer_id, RealmBags::ANTIDRONE, until);
+    RealmSession::of(*this).bags.store_pause(player.peer_id, RealmBags::ANTIDRONE, until);
 }
 
 void PlayerInterceptor::request_antidrone_arm(bool on) { _aimed_since = on ? tree().seconds() : -1; }

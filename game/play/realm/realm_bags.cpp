@@ -123,7 +123,7 @@ std::string RealmBags::give_to_keep(PlayerCharacter& figure, const std::string& 
 
 void RealmBags::store_pause(int peer, const char* key, double until)
 {
-    if (Record character = _realm.char_of(peer); !character.is_empty()) {
+    if (Record character = _realm.char_of(peer); !character.is_empty() && !session(*this).battleground) {
         character.set(key, until);
         _realm.mark_dirty(peer);
     }
