@@ -301,8 +301,7 @@ Task<> ShockPreview::_take_pictures()
         beside.look_at(at);
         beside.make_current();
     };
-    co_await after_frames(3);
-    co_await after_frames(3);
+    co_await after_frames(6);
     save("1_halten");
     co_await after_frames(1);
     _mount(1);
@@ -313,8 +312,7 @@ Task<> ShockPreview::_take_pictures()
     fire(false);
     co_await after_frames(3);
     save("2_strahl");
-    co_await after_frames(1);
-    co_await after_frames(40);
+    co_await after_frames(41);
     fire(true);
     co_await after_frames(20);
     look_from(_balls[0].node->position + Vector3{-2.2f, 0.8f, 1.5f}, _balls[0].node->position);
@@ -324,12 +322,9 @@ Task<> ShockPreview::_take_pictures()
     _eye->make_current();
     co_await after_frames(25);
     fire(false);
-    co_await after_frames(2);
-    co_await after_frames(3);
+    co_await after_frames(5);
     save("4_combo_anfang");
-    co_await after_frames(1);
-    co_await after_frames(14);
-    co_await after_frames(3);
+    co_await after_frames(18);
     save("5_combo_gross");
     co_await after_frames(1);
 
@@ -341,8 +336,7 @@ Task<> ShockPreview::_take_pictures()
     _balls[0].speed = {};
     stand(EYE, 0);
     fire(false);
-    co_await after_frames(10);
-    co_await after_frames(3);
+    co_await after_frames(13);
     save("6_combo_aussen");
     co_await after_frames(1);
 
@@ -351,8 +345,7 @@ Task<> ShockPreview::_take_pictures()
     stand({0, 1.6f, 40}, -0.25);
     co_await after_frames(40);
     fire(true);
-    co_await after_frames(45);
-    co_await after_frames(3);
+    co_await after_frames(48);
     save("7_aufprall");
     co_await after_frames(1);
 
