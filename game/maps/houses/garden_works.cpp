@@ -22,8 +22,6 @@ const SurfaceHook SLABS{"slabs", "", R"(
 uniform vec4 joint; // colour
 uniform vec4 stone; // length, width, how much later every second row begins; above 0: it stays dry
 
-float hash(vec2 v) { return fract(sin(dot(v, vec2(127.1, 311.7))) * 43758.5453); }
-
 void surface(inout Surface s)
 {
     vec3 n = abs(v_local_normal);
@@ -52,7 +50,7 @@ void surface(inout Surface s)
 {
     vec2 tile = vec2(v_local.z / 0.3, v_local.x / 0.322), own = floor(tile); // a row is 0.33 m down the slope
     float wave = 0.84 + 0.16 * sin(fract(tile.x) * 6.2832), lap = smoothstep(0.78, 1.0, fract(tile.y));
-    float age = fract(sin(dot(own, vec2(127.1, 311.7))) * 43758.5453);
+    float age = hash(own);
     s.albedo *= wave * (1.0 - lap * 0.35) * (0.88 + age * 0.2);
     s.albedo = mix(s.albedo, moss.rgb, smoothstep(0.6, 1.0, age) * 0.25) * (1.0 - 0.35 * weather_wet());
     s.rough = mix(0.85, 0.4, weather_wet());
@@ -76,7 +74,7 @@ void surface(inout Surface s)
     vec2 cell = p / vec2(0.15, 0.13);
     cell.x += 0.5 * mod(floor(cell.y), 2.0);
     vec2 number = floor(cell), middle = (fract(cell) - 0.5) * vec2(0.15, 0.13);
-    float own = fract(sin(dot(number, vec2(127.1, 311.7))) * 43758.5453);
+    float own = hash(number);
     float away = length(middle) + (noise(middle * 3.0 + own).x - 0.5) * 0.02, size = 0.058 + 0.012 * own;
     vec3 wood = mix(vec3(0.42, 0.27, 0.14), vec3(0.62, 0.46, 0.28), own) * (0.88 + 0.12 * sin(away * 520.0) * detail);
     vec3 end = mix(wood, vec3(0.10, 0.065, 0.045), smoothstep(size - 0.012, size - 0.004, away));

@@ -41,7 +41,7 @@ void surface(inout Surface s)
     vec2 edge = abs(fract(p) - 0.5), pixel = fwidth(p);
     float wide = n.y > 0.5 ? 0.012 : 0.016, most = max(pixel.x, pixel.y);
     vec2 joint = smoothstep(0.5 - wide - pixel, 0.5 - wide + 0.3 * pixel, edge);
-    float own = fract(sin(dot(floor(p), vec2(127.1, 311.7))) * 43758.5453), near = 1.0 - smoothstep(0.15, 0.5, most);
+    float own = hash(floor(p)), near = 1.0 - smoothstep(0.15, 0.5, most);
     s.albedo *= 1.0 + (0.07 * own - 0.035) * near;
     s.albedo *= 1.0 - 0.42 * max(joint.x, joint.y) * near - 0.03 * (1.0 - near);
     s.rough = mix(s.rough, 0.9, max(joint.x, joint.y));
@@ -64,8 +64,6 @@ constexpr Color BOUNCED{0.36, 0.31, 0.24};
 // Rough from near, and boards above.
 const SurfaceHook PLASTER{"plaster", "", R"(
 uniform vec4 boards; // their colour, and the height from which on they cover the wall
-
-float hash(vec2 v) { return fract(sin(dot(v, vec2(127.1, 311.7))) * 43758.5453); }
 
 float grains(vec2 p)
 {

@@ -245,6 +245,7 @@ uniform sampler2D t_emission;
 uniform sampler2D t_noise;
 
 vec4 noise(vec2 p) { return texture(t_noise, p); }
+float hash(vec2 v) { return fract(sin(dot(v, vec2(127.1, 311.7))) * 43758.5453); }
 
 vec4 axes(sampler2D picture, vec3 place, vec3 normal, float repeats)
 {
