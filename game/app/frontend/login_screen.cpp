@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr const char* BACKGROUND = "textures/splash.png";
 constexpr const char* LOGO = "textures/orvo_logo.png";
 
 struct Sizes { // on the desktop
@@ -50,7 +49,7 @@ LoginScreen::LoginScreen(bool touch, const std::vector<std::string>& realms)
     own[Theme::BUTTON].focus.border_width = own[Theme::PRIMARY].focus.border_width = 3;
     fill().theme(own).font(s.label).color(own.accent).outline(2, BLACK.alpha(0.7));
 
-    add<Picture>(Image::load(BACKGROUND), Fit::COVER).fill();
+    add<Picture>(Image::load(START_PICTURE), Fit::COVER).fill();
     add<Tint>(BLACK.alpha(0.70), CLEAR).fill_part({0, 0, 1, 0.3});
     add<Tint>(CLEAR, BLACK.alpha(0.75)).fill_part({0, 0.7, 1, 0.3});
     add<Tint>(BLACK.alpha(0.18)).fill();

@@ -22,8 +22,7 @@
 
 namespace {
 
-constexpr const char *SPLASH = "textures/splash.png", *SPLASH_XMAS = "textures/splash_weihnacht.webp",
-                     *SPLASH_EASTER = "textures/splash_ostern.webp";
+constexpr const char *SPLASH_XMAS = "textures/splash_weihnacht.webp", *SPLASH_EASTER = "textures/splash_ostern.webp";
 constexpr double MIN_SECONDS = 1.5, BAR_SPEED = 1.2;
 constexpr Color GOLD{1.0, 0.84, 0.3};
 
@@ -47,7 +46,7 @@ const char* Splash::splash_for_date(const Date& date)
     if (day >= std::min(advent, day_number({date.year, 12, 1})) && day <= day_number({date.year, 12, 28}))
         return SPLASH_XMAS;
     const auto since_easter = day - day_number(easter_sunday(date.year));
-    return since_easter >= -7 && since_easter <= 1 ? SPLASH_EASTER : SPLASH;
+    return since_easter >= -7 && since_easter <= 1 ? SPLASH_EASTER : START_PICTURE;
 }
 
 void Splash::ready()
@@ -76,7 +75,7 @@ void Splash::_build()
     layer.theme(menu_theme(touch));
     const bool is_test = developer_mode(*this) && file_exists(user_path("weihnachten_test.txt"));
     const char* picture = is_test ? SPLASH_XMAS : splash_for_date(local_moment(unix_time()));
-    layer.add<Picture>(Image::load(has_content(picture) ? picture : SPLASH), Fit::COVER).fill();
+    layer.add<Picture>(Image::load(has_content(picture) ? picture : START_PICTURE), Fit::COVER).fill();
     layer.add<Tint>(BLACK.alpha(0.65), CLEAR).fill_part({0, 0, 1, 0.3});
     layer.add<Tint>(CLEAR, BLACK.alpha(0.65)).fill_part({0, 0.75, 1, 0.25});
 

@@ -3,6 +3,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/app/frontend/main_menu.h"
+#include "game/core/themes.h"
 #include "game/screen/input/settings_dialog.h"
 #include "game/screen/windows/char_window.h"
 #include "game/screen/windows/pause_menu.h"
@@ -88,7 +89,7 @@ public:
 private:
     void ready() override
     {
-        add<Layer>(-100).add<Picture>(Image::load("textures/splash.png"), Fit::COVER).fill();
+        add<Layer>(-100).add<Picture>(Image::load(START_PICTURE), Fit::COVER).fill();
         const std::string wanted = tree().keep<CommandLine>().text("window", "menu");
         for (const Window& window : WINDOWS)
             if (window.name == wanted)

@@ -256,17 +256,17 @@ static bool is_model_path(std::string_view figure) { return figure.find_first_of
 
 bool ClassicModels::is_soldier(std::string_view figure)
 {
-    return figure != BIN && figure != VOXEL && !is_model_path(figure);
+    return figure != NetConfig::FIGURE_BIN && figure != NetConfig::FIGURE_VOXEL && !is_model_path(figure);
 }
 
 Owned<Node3D> ClassicModels::build(const Order& order)
 {
     Owned<Node3D> root;
-    if (order.figure == BIN) {
+    if (order.figure == NetConfig::FIGURE_BIN) {
         root = load_colored(BIN_FIGURE, "Bin", order.color, order.team_color);
         return root ? std::move(root) : build_bin();
     }
-    if (order.figure == VOXEL)
+    if (order.figure == NetConfig::FIGURE_VOXEL)
         return build_voxel(order.color, order.team_color);
     if (is_model_path(order.figure)) {
         root = load_figure(order.figure, true);

@@ -3,6 +3,7 @@
 #include "base/color.h"
 #include "base/owned.h"
 #include "base/shared.h"
+#include "game/core/net_config.h"
 
 #include <string>
 #include <string_view>
@@ -18,14 +19,11 @@ class ClassicModels {
 public:
     static constexpr double FIGURE_HEIGHT = 1.8;
     static constexpr Color SKIN{0.93, 0.74, 0.58};
-    static constexpr const char* SOLDIER = "soldier";
-    static constexpr const char* VOXEL = "voxel";
-    static constexpr const char* BIN = "abfalleimer";
     static constexpr const char* TEAM_COLOR = "Teamfarbe"; // the material's name
     static constexpr const char* RIG_FIGURE = "characters/rig/soldat_rig_uniform.glb";
 
     struct Order {
-        std::string figure = SOLDIER;
+        std::string figure = NetConfig::FIGURE_SOLDIER;
         Color color, team_color;
         bool with_helmet = true; // for model files
         bool animated = false;   // the soldier's bones will move

@@ -2,6 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/core/session.h"
+#include "game/core/themes.h"
 #include "game/play/player/player_character.h"
 #include "gui/gui.h"
 #include "scene/tree.h"
@@ -28,7 +29,7 @@ void LoadingCover::drop(Tree& tree)
 void LoadingCover::ready()
 {
     Layer& layer = add<Layer>(100);
-    layer.add<Picture>(Image::load("textures/splash.png"), Fit::COVER).fill().mouse(Mouse::TAKES);
+    layer.add<Picture>(Image::load(START_PICTURE), Fit::COVER).fill().mouse(Mouse::TAKES);
     layer.add<Label>(_text.empty() ? "Wird geladen ..." : _text)
         .text_style({.size = 28, .color = {0.97, 0.95, 0.88}, .outline = 8, .outline_color = {0.05, 0.04, 0.03, 0.95}})
         .pin(At::BOTTOM, 0, -55);

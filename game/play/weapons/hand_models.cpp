@@ -3,6 +3,7 @@
 #include "game/core/teams.h"
 #include "game/looks/effects/carried_light.h"
 #include "game/looks/figures/classic_models.h"
+#include "game/looks/figures/figure_props.h"
 #include "game/looks/figures/glow_gun.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
@@ -70,7 +71,7 @@ const std::map<ItemKind, HandModel>& models()
 {
     static const std::map<ItemKind, HandModel> MODELS = {
         {ItemKind::RIFLE, gun("objects/airsoftshop/gewehr_m4_schwarz.glb", 0.91f, {0, -0.05f, -0.125f})},
-        {ItemKind::PISTOL, gun("objects/pistole.glb", 0.187f, {0, 0.03f, -0.1f})},
+        {ItemKind::PISTOL, gun(FigureProps::PISTOL_MODEL, float(FigureProps::PISTOL_LENGTH), {0, 0.03f, -0.1f})},
         {ItemKind::GRENADE, thing("objects/gegenstaende/granate.glb", 0.09f, {-0.02f, -0.01f, -0.08f})},
         {ItemKind::LASER,
             {{-0.02f, 0, -0.05f},

@@ -202,7 +202,7 @@ void SightGear::_paint()
     if (is_night)
         return;
     for (QuestNpc& npc : all(QUEST_NPCS))
-        if (auto* figure = npc.find<CharacterFigure>(); figure && npc.definition.figure != ClassicModels::BIN)
+        if (auto* figure = npc.find<CharacterFigure>(); figure && npc.definition.figure != NetConfig::FIGURE_BIN)
             _coats.paint(*figure, alive);
     for (StreetCat& cat : all(STREET_CATS))
         _coats.paint(cat, alive);
