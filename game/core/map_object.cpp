@@ -1,20 +1,12 @@
 #include "game/core/map_object.h"
 
+#include "base/letters.h"
 #include "math/scalar.h"
 
 static constexpr std::string_view LINE_TYPES[] = {"bunker_neon", "curb", "garden_gate", "hedge", "metal_fence",
     "metal_gate", "paint", "picket_fence", "surface", "thuja_row", "wall"};
 static constexpr std::string_view POLYGON_TYPES[]
     = {"border_hard", "border_trigger", "grass_area", "grass_block", "hill", "surface_area"};
-
-template<int N>
-static bool is_one_of(const std::string_view (&names)[N], std::string_view name)
-{
-    for (std::string_view one : names)
-        if (one == name)
-            return true;
-    return false;
-}
 
 Vector2 point_of(const Record& object) { return {object.number("x"), object.number("z")}; }
 
@@ -37,12 +29,12 @@ float yaw_of(const Record& object) { return static_cast<float>(-radians(object.n
 
 float stock_y(const Record& object) { return static_cast<float>(object.number("stock")) * STOREY; }
 
-bool is_line(const Record& object) { return is_one_of(LINE_TYPES, object.text("type")); }
+bool is_line(const Record& object) { return is_one_of(object.text("type"), LINE_TYPES); }
 
 bool is_polygon(const Record& object)
 {
     std::string type = object.text("type");
     if (type == "area") // quest areas are mostly circles and rectangles
         return object.text("form") == "vieleck" && object["pts"].is(Value::ARRAY);
-    return is_one_of(POLYGON_TYPES, type);
+    return is_one_of(type, POLYGON_TYPES);
 }

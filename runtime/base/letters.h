@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,6 +29,16 @@ std::string joined(const std::vector<std::string>& parts, std::string_view betwe
 std::string replaced(std::string_view text, std::string_view what, std::string_view with);
 
 bool same_ignoring_case(std::string_view a, std::string_view b);
+
+// Of a table, or of words right there: is_one_of(word, {"a", "b"}).
+template<class Word, std::size_t COUNT>
+bool is_one_of(std::string_view word, const Word (&words)[COUNT])
+{
+    for (const Word& one : words)
+        if (one == word)
+            return true;
+    return false;
+}
 bool contains_ignoring_case(std::string_view text, std::string_view part);
 // For lists that people read: without regard to case, umlauts beside their vowel, "Lampe 2" before "Lampe 10".
 bool comes_before(std::string_view a, std::string_view b);

@@ -1,5 +1,6 @@
 #include "game/looks/figures/char_look.h"
 
+#include "base/letters.h"
 #include "game/core/teams.h"
 #include "math/scalar.h"
 
@@ -168,18 +169,20 @@ Color CharLook::armband_color(int armband) { return armband <= 0 ? WHITE : Teams
 
 int CharLook::santa_index() { return std::size(CLOTH_NAMES); }
 
+bool CharLook::is_below_outfit(std::string_view slot)
+{
+    return is_one_of(slot, {"pants", "shirt", "carrier", "armband", "gloves", "boots", "robe"});
+}
+
 int CharLook::worn_index(const Record& look, std::string_view slot)
 {
     const int item = look.whole(slot, -1);
-    auto is_one_of = [slot](std::initializer_list<std::string_view> slots) {
-        return std::find(slots.begin(), slots.end(), slot) != slots.end();
-    };
     if (slot == "cap" && look.whole("helm", -1) >= 0 && item != santa_index())
         return -1;
-    if (look.whole("outfit", -1) >= 0 && is_one_of({"pants", "shirt", "carrier", "armband", "gloves", "boots", "robe"}))
+    if (look.whole("outfit", -1) >= 0 && is_below_outfit(slot))
         return -1;
     if (look.whole("robe", -1) >= 0) {
-        if (is_one_of({"shirt", "carrier", "armband"}))
+        if (is_one_of(slot, {"shirt", "carrier", "armband"}))
             return -1;
         if (slot == "pants" && look.text("sex") != SEX_MALE)
             return -1;

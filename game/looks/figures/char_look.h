@@ -78,6 +78,7 @@ public:
 
     // What is really worn when helmet, robe and costume hide other things; -1: hidden or nothing.
     static int worn_index(const Record& look, std::string_view slot);
+    static bool is_below_outfit(std::string_view slot); // a costume hides it
     static bool depends_on_robe(std::string_view slot);
     // Can't be changed on the standing figure. The look already holds the change.
     static bool needs_rebuild(std::string_view slot, const Record& look);

@@ -39,7 +39,7 @@ std::string NpcVoice::voice_of(const Record& definition, std::string_view npc_id
     static constexpr std::string_view VOICES[]
         = {SILENT, "mann", "mann2", "frau", "frau2", "alter", "alte", "kind", "koenig"};
     const std::string chosen = lower_case(trimmed(definition.text("stimme")));
-    if (std::find(std::begin(VOICES), std::end(VOICES), chosen) != std::end(VOICES))
+    if (is_one_of(chosen, VOICES))
         return chosen;
     const std::string variant = text_hash(npc_id) % 2 ? "2" : "";
     const Record look = CharLook::decode(definition.text("aussehen"));

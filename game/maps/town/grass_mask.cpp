@@ -1,5 +1,6 @@
 #include "game/maps/town/grass_mask.h"
 
+#include "base/letters.h"
 #include "base/value.h"
 #include "game/core/map_object.h"
 
@@ -7,11 +8,6 @@
 #include <cmath>
 
 constexpr double PATH_MARGIN = 0.12; // metres
-
-static bool is_one_of(std::string_view word, std::initializer_list<std::string_view> words)
-{
-    return std::find(words.begin(), words.end(), word) != words.end();
-}
 
 // How far round a thing no grass grows; 0: right up to it.
 static double bare_radius(const Record& object, std::string_view type)

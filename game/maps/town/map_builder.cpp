@@ -1,6 +1,7 @@
 #include "game/maps/town/map_builder.h"
 
 #include "base/color_text.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "game/core/layers.h"
 #include "game/core/map_border.h"
@@ -28,15 +29,6 @@ namespace {
 constexpr std::string_view ELSEWHERE[]
     = {"area", "border_hard", "border_trigger", "bunker_eingang", "ctf", "geheimzeichen", "glitter", "house",
         "light_chains", "loot", "mesh_off", "npc", "passage", "roof", "shopfront", "silvester"};
-
-template<int N>
-bool is_one_of(const std::string_view (&names)[N], std::string_view name)
-{
-    for (std::string_view one : names)
-        if (one == name)
-            return true;
-    return false;
-}
 
 std::string folder_of_model(const Record& object)
 {
@@ -70,7 +62,7 @@ void MapBuilder::enter_world()
 void MapBuilder::_build(const Record& object, MapParts& parts)
 {
     std::string type = object.text("type");
-    if (is_one_of(ELSEWHERE, type) || type == "hill")
+    if (is_one_of(type, ELSEWHERE) || type == "hill")
         return;
     if (type == "model")
         return _model(object, parts);

@@ -1,5 +1,6 @@
 #include "game/maps/town/model_copies.h"
 
+#include "base/letters.h"
 #include "game/core/environment/street_lamps.h"
 #include "game/core/graphics_settings.h"
 #include "game/looks/figures/ground_shade.h"
@@ -46,8 +47,8 @@ static void weather(const Model& model, const std::string& file)
                 material->switches = "ROUND";
             if (hub > 0)
                 material->set("hub", hub);
-            if (file == "Stadt/busschrift.glb" || file == "Stadt/kanaldeckel.glb" || file == "Gras/Kreide.glb"
-                || file == "Gras/Teernaht.glb")
+            if (is_one_of(
+                    file, {"Stadt/busschrift.glb", "Stadt/kanaldeckel.glb", "Gras/Kreide.glb", "Gras/Teernaht.glb"}))
                 material->depth_offset = 1; // as the road below has, which would hide it from high above
         }
 }

@@ -1,4 +1,5 @@
 #include "base/color_text.h"
+#include "base/letters.h"
 #include "game/core/environment/street_lamps.h"
 #include "game/core/layers.h"
 #include "game/core/map_object.h"
@@ -56,8 +57,7 @@ Transform place_of(const Record& object, float lift)
 {
     static constexpr std::string_view NEVER_TURNED[]
         = {"bollard", "concrete_post", "garden_tree", "parasol_stand", "shrub", "street_lamp", "waste_bin"};
-    const bool is_turned
-        = std::find(std::begin(NEVER_TURNED), std::end(NEVER_TURNED), object.text("type")) == std::end(NEVER_TURNED);
+    const bool is_turned = !is_one_of(object.text("type"), NEVER_TURNED);
     return Transform::of(lifted(point_of(object), GROUND_Y + lift), {0, is_turned ? yaw_of(object) : 0, 0});
 }
 

@@ -6,6 +6,7 @@
 #include "files/content.h"
 #include "game/core/map_content.h"
 #include "game/core/map_profile.h"
+#include "game/core/net_config.h"
 #include "game/people/npc/quest_progress.h"
 #include "math/scalar.h"
 
@@ -52,12 +53,6 @@ constexpr std::string_view QUEST_KEYS
       "item items_ab2 karte level_min lichter_aus max_abschluesse modus nimmt nur_nachts schliesst_aus schritte "
       "sichtbar sichtbar_ab tasche tausch text titel tor voraussetzung voraussetzung_alle wahl_max warnung "
       "wiederholbar xp xp_ab2 ziel zp_modus zp_start zp_tage zp_uhrzeit zp_wochentage";
-
-template<std::size_t COUNT>
-bool is_one_of(const std::string_view (&words)[COUNT], std::string_view word)
-{
-    return std::find(std::begin(words), std::end(words), word) != std::end(words);
-}
 
 template<class T, std::size_t COUNT>
 const T* find(const Word<T> (&words)[COUNT], std::string_view word)
@@ -176,7 +171,7 @@ public:
         quest.badge = trimmed(s.text("andenken"));
         quest.wardrobe = trimmed(s.text("garderobe"));
         quest.map = trimmed(s.text("karte"));
-        if (!quest.map.empty() && !is_one_of(JOURNEYS, quest.map)) {
+        if (!quest.map.empty() && !is_one_of(quest.map, JOURNEYS)) {
             problem(format("[%s]: unbekannte karte \"%s\" (moeglich: %s, %s, %s, %s), ohne Teleport.", name, quest.map,
                 JOURNEYS[0], JOURNEYS[1], JOURNEYS[2], JOURNEYS[3]));
             quest.map.clear();
@@ -274,8 +269,9 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     npc.empty_text = s.text("text_leer");
     if (trimmed(npc.empty_text).empty())
         npc.empty_text = NpcDefinition::DEFAULT_EMPTY_TEXT;
-    npc.figure = s.text("figur", "soldier");
-    if (npc.figure != "soldier" && npc.figure != "voxel" && npc.figure != "abfalleimer" && !has_content(npc.figure))
+    npc.figure = s.text("figur", NetConfig::FIGURE_SOLDIER);
+    if (!is_one_of(npc.figure, {NetConfig::FIGURE_SOLDIER, NetConfig::FIGURE_VOXEL, NetConfig::FIGURE_BIN})
+        && !has_content(npc.figure))
         npc.figure = "characters/" + npc.figure;
     npc.look = s.text("aussehen");
     const Reader reader(warnings);
@@ -306,7 +302,7 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     else
         reader.problem(format("unbekanntes symbol \"%s\" (immer, einmal, nie), nehme immer.", s.text("symbol")));
     npc.anchor = s.text("anker", "mitte");
-    if (!is_one_of(ANCHORS, npc.anchor)) {
+    if (!is_one_of(npc.anchor, ANCHORS)) {
         reader.problem(format("Unbekannter anker \"%s\", nehme \"mitte\".", npc.anchor));
         npc.anchor = "mitte";
     }

@@ -1,5 +1,6 @@
 #include "game/play/items/loot_point.h"
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "game/core/map_content.h"
 #include "game/play/items/item_catalog.h"
@@ -50,7 +51,7 @@ std::vector<LootPoint> load_loot(const CommandLine& line, const ItemCatalog& ite
             continue;
         }
         constexpr std::string_view ANCHORS[] = {"mitte", "spawn_blau", "spawn_rot", "spawn_gelb", "spawn_gruen"};
-        if (std::find(std::begin(ANCHORS), std::end(ANCHORS), point.anchor) == std::end(ANCHORS)) {
+        if (!is_one_of(point.anchor, ANCHORS)) {
             warn_of_item_file(file.path, format("unbekannter anker \"%s\", nehme \"mitte\".", point.anchor));
             point.anchor = "mitte";
         }

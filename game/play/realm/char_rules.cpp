@@ -18,10 +18,7 @@ static bool holds(const Array& items, int item)
     return false;
 }
 
-bool CharRules::is_player_slot(std::string_view slot)
-{
-    return std::find(std::begin(PLAYER_SLOTS), std::end(PLAYER_SLOTS), slot) != std::end(PLAYER_SLOTS);
-}
+bool CharRules::is_player_slot(std::string_view slot) { return is_one_of(slot, PLAYER_SLOTS); }
 
 bool CharRules::is_mandatory(std::string_view slot) { return slot == "goggles" || slot == "armband"; }
 

@@ -1,6 +1,7 @@
 #include "game/play/session/server_hooks.h"
 
 #include "base/calendar.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "base/value.h"
 #include "files/content.h"
@@ -116,8 +117,7 @@ void ServerHooks::notify(const std::string& event, const Array& arguments)
 {
     if (!_script)
         return;
-    bool hears_ghosts = std::find(std::begin(GHOST_EVENTS), std::end(GHOST_EVENTS), event) != std::end(GHOST_EVENTS);
-    if (hears_ghosts || !concerns_a_ghost(arguments))
+    if (is_one_of(event, GHOST_EVENTS) || !concerns_a_ghost(arguments))
         _script->call("on_event", {event, arguments});
 }
 

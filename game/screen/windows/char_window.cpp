@@ -13,12 +13,10 @@
 #include "render/light.h"
 #include "render/offscreen_view.h"
 
-#include <algorithm>
 #include <cmath>
 
 static constexpr const char* DROPDOWN_SLOTS[]
     = {"outfit", "cap", "mask", "goggles", "armband", "robe", "carrier", "shirt", "gloves", "pants", "boots", "hold"};
-static constexpr std::string_view OUTFIT_COVERS[] = {"robe", "carrier", "shirt", "gloves", "pants", "boots", "armband"};
 static constexpr ItemKind HELD[]
     = {ItemKind::NONE, ItemKind::RIFLE, ItemKind::PISTOL, ItemKind::FLASHLIGHT, ItemKind::DRONE}; // as "hold" counts
 static constexpr double LIST_WIDTH = 360, FIGURES_WIDTH = 330, VIEW_WIDTH = 420, VIEW_HEIGHT = 560;
@@ -299,8 +297,7 @@ void CharWindow::_refresh_slots()
     _size_list->select(_look.whole("size"));
     const bool has_outfit = _look.whole("outfit", -1) >= 0;
     for (const SlotList& row : _slot_lists) {
-        const bool is_covered = has_outfit
-            && std::find(std::begin(OUTFIT_COVERS), std::end(OUTFIT_COVERS), row.slot) != std::end(OUTFIT_COVERS);
+        const bool is_covered = has_outfit && CharLook::is_below_outfit(row.slot);
         row.list->select(_look.whole(row.slot, row.offset == 0 ? 0 : -1) + row.offset).enabled(!is_covered);
     }
     const bool is_male = _look.text("sex") == CharLook::SEX_MALE;
