@@ -12,7 +12,7 @@ class Tree;
 // written in app/start/, each a table with one row a thing.
 
 bool build_map(GameWorld& world); // what stands there on every machine. False when its content is missing: maps.cpp
-void add_world_parts(GameWorld& world);         // the map's managers, in their stated order: world_parts.cpp
+void add_world_parts(GameWorld& world);         // the map's managers, in a fixed order: world_parts.cpp
 Owned<Node> build_entity(const Record& record); // equal on every machine; its key "t" names the kind: spawn_kinds.cpp
 
 // At the start of each scene: window and picture as this program's player wants them, and with a display the line with

@@ -155,10 +155,11 @@ void WeatherView::frame(double seconds)
     }
     _flash = std::max(_flash - 5 * seconds, _held_flash);
 
-    const double wind = _wind(), rain = std::pow(_shown[WeatherSlider::RAIN] / 100, 0.6);
+    const double wind = _wind(), rain = std::pow(_shown[WeatherSlider::RAIN] / 100, 0.6),
+                 snow = std::pow(_shown[WeatherSlider::SNOW] / 100, 0.6);
     tree().keep<SurfaceWeather>().wind = static_cast<float>(wind / 100);
     const bool is_active = _has_weather() || _flash > 0 || _overcast() > 0.005 || _ground.cover > 0.005
-        || _ground.wet > 0.005 || std::max(rain, std::pow(_shown[WeatherSlider::SNOW] / 100, 0.6)) > 0.01;
+        || _ground.wet > 0.005 || std::max(rain, snow) > 0.01;
     if (is_active || _was_active) // once more when it turns quiet
         _write();
     _was_active = is_active;

@@ -253,10 +253,10 @@ void HouseLayout::_build_inner_wall(const Record& wall, const Storey& storey)
         const Range at = Range::of(door["at"]);
         const double height = door.number("h", _door_height), middle = storey.level + height / 2;
         StaticBatch::Look leaf = _pieces.of_room(_pieces.materials.find("white"));
-        leaf.tint.a = runs_along_e ? _pieces.daylight_on(
-                          _pieces.plan.point(at.middle(), across.middle(), middle), _pieces.plan.direction(0, 1))
-                                   : _pieces.daylight_on(_pieces.plan.point(across.middle(), at.middle(), middle),
-                                       _pieces.plan.direction(1, 0));
+        const HousePlan& plan = _pieces.plan;
+        leaf.tint.a = _pieces.daylight_on(runs_along_e ? plan.point(at.middle(), across.middle(), middle)
+                                                       : plan.point(across.middle(), at.middle(), middle),
+            plan.direction(!runs_along_e, runs_along_e));
         _add_door<HouseDoor>(door.text("name", "Tuer"),
             _opening(runs_along_e, at, across.middle(), storey.level, swing_of(door.text("swing", "n+"))), height,
             {leaf, _pieces.materials.find("metal")});

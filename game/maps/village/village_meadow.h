@@ -52,7 +52,7 @@ private:
     void _place(Square place, MeadowPlan::Grown grown);
 
     Shared<const MeadowPlan> _plan;
-    SquaresAround _squares{MeadowPlan::CELL, 25, SquaresAround::TO_MIDDLE};
+    SquaresAround _squares{MeadowPlan::CELL, 0, SquaresAround::TO_MIDDLE}; // its slack follows the reach
     double _reach = 1, _until_check = 0;
     int _growing = 0;
     bool _is_whole = false;

@@ -91,6 +91,20 @@ double MiniMap::_range() const
 
 void MiniMap::frame(double seconds) { _label_left = std::max(_label_left - seconds, 0.0); }
 
+// Which marks lie over which.
+static int height_of(const MapMark& mark)
+{
+    if (!mark.border.empty())
+        return 4;
+    if (mark.is_ours && mark.kind != MapMark::PERSON)
+        return 5;
+    if (mark.kind == MapMark::TARGET)
+        return 3;
+    if (mark.kind == MapMark::LOOT)
+        return 1;
+    return mark.is_local ? 2 : 0;
+}
+
 void MiniMap::draw(Painter& p)
 {
     const Rect square{0, 0, SIZE, SIZE};
@@ -125,14 +139,7 @@ void MiniMap::draw(Painter& p)
         if (mark.kind == MapMark::DRONE)
             eyes.push_back({mark.place.x, mark.place.z});
     }
-    std::ranges::stable_sort(marks, {}, [](const MapMark& mark) { // from below
-        return !mark.border.empty()                        ? 4
-            : mark.is_ours && mark.kind != MapMark::PERSON ? 5
-            : mark.kind == MapMark::TARGET                 ? 3
-            : mark.kind == MapMark::LOOT                   ? 1
-            : mark.is_local                                ? 2
-                                                           : 0;
-    });
+    std::ranges::stable_sort(marks, {}, height_of);
     for (const MapMark& mark : marks) {
         const Vector2 there{mark.place.x, mark.place.z};
         if (!mark.border.empty()) {
