@@ -349,6 +349,24 @@ void FacadeStyles::ready()
     call_every(0.5, look);
 }
 
+// Nothing for ground, huts and halls.
+static std::optional<Building> building_of(const CityMesh& mesh, const TownPaints& paints, const FrontDoors& doors)
+{
+    const Vector3 size = mesh.box().size(), middle = mesh.box().middle();
+    Building building{.mesh = &mesh};
+    if (mesh.is_ground() || !mesh.has_plot() || size.y < LEAST_HEIGHT || size.x > MOST_WIDTH || size.z > MOST_WIDTH
+        || !least_rectangle(mesh.outline(), building.footprint))
+        return {};
+    building.look = BuildingLook::of({middle.x, middle.z}, building.footprint, size.y);
+    building.seed = text_hash(mesh.name()) % 10007 / 10007.0;
+    building.street = paints.street_of(mesh.name());
+    const StreetPaints& street = paints.street(building.street);
+    building.is_brick = is_brick(building.look, building.footprint, building.seed, street);
+    building.wood = street.paints[std::fmod(building.seed * 43, 1) >= 0.5]; // as facade.glsl chooses
+    building.door = doors.of(mesh.name());
+    return building;
+}
+
 void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objects)
 {
     if (!has_display())
@@ -375,19 +393,10 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
 
     for (Node& child : city.children()) {
         const auto& mesh = static_cast<const CityMesh&>(child);
-        Vector3 size = mesh.box().size();
-        Building building{.mesh = &mesh};
-        if (mesh.is_ground() || !mesh.has_plot() || size.y < LEAST_HEIGHT || size.x > MOST_WIDTH || size.z > MOST_WIDTH
-            || !least_rectangle(mesh.outline(), building.footprint))
+        std::optional<Building> found = building_of(mesh, paints, doors);
+        if (!found)
             continue;
-        Vector2 middle{mesh.box().middle().x, mesh.box().middle().z};
-        building.look = BuildingLook::of(middle, building.footprint, size.y);
-        building.seed = text_hash(mesh.name()) % 10007 / 10007.0;
-        building.street = paints.street_of(mesh.name());
-        const StreetPaints& street = paints.street(building.street);
-        building.is_brick = is_brick(building.look, building.footprint, building.seed, street);
-        building.wood = street.paints[std::fmod(building.seed * 43, 1) >= 0.5]; // as facade.glsl chooses
-        building.door = doors.of(mesh.name());
+        Building& building = *found;
         if (auto house = houses_by_name.find(mesh.name());
             house != houses_by_name.end()) { // its gable, too, is its own
             building.is_brick = false;
