@@ -151,6 +151,34 @@ TEST_F(PanelOrders, PlayersAskForMailsAndChangeTheirAddress)
     EXPECT_EQ(party.join("eins@beispiel.example", "geheim1").account, anna.account);
 }
 
+TEST_F(PanelOrders, AnAccountConfirmedAtTheLastMomentStays)
+{
+    AccountStore other({RealmParty::folder()}); // another server, where somebody uses it
+    const auto ripe = [&other](const char* name) {
+        const std::string id = AccountLogin::create(other, {name, "geheim1"}).account.text("id");
+        other.change(id, [](Record account) -> std::string {
+            for (const char* field : {"verify_lock", "verify_delete"})
+                account.set(field, 1);
+            account.set("status", "unbestaetigt");
+            return "";
+        });
+        return id;
+    };
+    const std::string late = ripe("Anna"), never = ripe("Berta");
+    ASSERT_TRUE(other.take(late, ""));
+    RealmParty party;
+    party.party.run(601);
+    party.run(1);
+    other.change(late, [](Record account) -> std::string {
+        account.set("status", "aktiv");
+        return "";
+    });
+    ASSERT_TRUE(other.give_back(late));
+    EXPECT_TRUE(party.run([&] { return other.load(never).is_empty(); }));
+    party.run(2);
+    EXPECT_FALSE(other.load(late).is_empty());
+}
+
 TEST_F(PanelOrders, SeesPlayersAsTheyAreNow)
 {
     RealmParty party;

@@ -134,13 +134,18 @@ Task<> PanelSync::_sync()
 
 // Orders of the panel
 
-Task<bool> PanelSync::_remove_account(std::string id, std::string rufmark, std::string line, std::string kick_text)
+Task<bool> PanelSync::_remove_account(
+    std::string id, std::string rufmark, std::string line, std::string kick_text, bool only_locked)
 {
     Task<bool> taking = _realm.take_account(id, kick_text);
     bool is_free = co_await taking;
     if (!is_free)
         co_return false;
-    Task<bool> removing = _realm.in_store([id](AccountStore& store) { return store.remove(id); });
+    Task<bool> removing = _realm.in_store([id, only_locked](AccountStore& store) {
+        return store.remove(id, [only_locked](const Record& newest) {
+            return !only_locked || AccountRules::is_locked(newest); // it may have been confirmed meanwhile
+        });
+    });
     bool is_removed = co_await removing;
     _realm.release_account(id);
     if (is_removed)
@@ -255,7 +260,7 @@ Task<> PanelSync::_expire()
             continue;
         Task<bool> removing = _remove_account(id, AccountRules::rufmark(account),
             "Realm: Konto %s geloescht (E-Mail nicht bestaetigt, 30 Tage um).",
-            "Dein Konto wurde gelöscht, weil die E-Mail-Adresse nicht bestätigt wurde.");
+            "Dein Konto wurde gelöscht, weil die E-Mail-Adresse nicht bestätigt wurde.", true);
         co_await removing;
     }
     _is_expiring = false;

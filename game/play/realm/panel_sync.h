@@ -29,7 +29,8 @@ private:
     Task<> _send_accounts();
     Task<> _send_realm_info();
     void _has_changed(const std::string& id, const std::string& kind, const Record& account); // by an order
-    Task<bool> _remove_account(std::string id, std::string rufmark, std::string line, std::string kick_text);
+    Task<bool> _remove_account(
+        std::string id, std::string rufmark, std::string line, std::string kick_text, bool only_locked = false);
     Array _online() const;
     WebLink& _web() const;
     void _remember();
