@@ -93,9 +93,7 @@ def blanket(m):
             m.lathe([(0.18, 0.04), (0.24, 0.10), (0.16, 0.17), (0, 0.18)], "cloth_white", (x, 0, z), sides=8, caps=False, start=math.pi / 4, color=tone)
 
 
-@model(GRASS + "Liegestuhl.glb", tris=(400, 360), seed=4)
-def deck_chairs(m):
-    """Two under a parasol; cloth and cushions come in with the rain."""
+def sun_seats(m):
     for s, tone in ((-1, (0.10, 0.40, 0.62)), (1, (0.86, 0.32, 0.12))):
         with m.move((s * 0.75, 0, 0), turn=(0, -s * 9, 0)):
             for x in (-0.28, 0.28):
@@ -104,30 +102,35 @@ def deck_chairs(m):
             for y, z in ((0.42, -0.40), (1.0, 0.52)):
                 m.rod((-0.3, y, z), (0.3, y, z), 0.016, "beech", sides=4)
             sag = [(0.62, -0.42), (0.36, -0.14), (0.42, 0.14), (0.70, 0.36), (1.0, 0.52)]
-            with m.named("Wäsche"):
-                for k in range(5):
-                    x0, x1 = -0.25 + 0.1 * k, -0.15 + 0.1 * k
-                    pts = [(x, y, z) for y, z in sag for x in (x0, x1)]
-                    faces = [[2 * i, 2 * i + 2, 2 * i + 3, 2 * i + 1] for i in range(4)]
-                    m.add(pts, faces + [f[::-1] for f in faces], "cloth_white", color=tone if k % 2 == 0 else (0.94, 0.92, 0.86), grain=(0, 0, 1), crease=60)
-    m.lathe([(0.22, 0), (0.20, 0.07), (0.03, 0.10)], "concrete", (0, 0, 0.45), sides=9)
+            for k in range(5):
+                x0, x1 = -0.25 + 0.1 * k, -0.15 + 0.1 * k
+                pts = [(x, y, z) for y, z in sag for x in (x0, x1)]
+                faces = [[2 * i, 2 * i + 2, 2 * i + 3, 2 * i + 1] for i in range(4)]
+                m.add(pts, faces + [f[::-1] for f in faces], "cloth_white", color=tone if k % 2 == 0 else (0.94, 0.92, 0.86), grain=(0, 0, 1), crease=60)
+    m.lathe([(0.22, 0), (0.20, 0.07), (0.03, 0.10)], "stone", (0, 0, 0.45), sides=9)
     m.rod((0, 0.05, 0.45), (0, 2.2, 0.45), 0.02, "white_paint", sides=5)
+    n = 8
+    for k in range(n):
+        a, b = math.tau * k / n, math.tau * (k + 1) / n
+        at = lambda t, r, y: (r * math.sin(t), y, 0.45 + r * math.cos(t))
+        pts = [(0, 2.30, 0.45), at(a, 1.25, 1.92), at(b, 1.25, 1.92), at(a, 1.25, 1.80), at(b, 1.25, 1.80)]
+        m.add(pts, [[0, 1, 2], [0, 2, 1], [1, 3, 4, 2], [2, 4, 3, 1]], "cloth_white", color=(0.95, 0.74, 0.16) if k % 2 else (0.95, 0.93, 0.87), grain=(0, 1, 0))
+
+
+@model(GRASS + "Liegestuhl.glb", tris=(400, 360), seed=4)
+def deck_chairs(m):
+    """Two under a parasol, which come in with the rain and in the evening."""
     with m.named("Wäsche"):
-        n = 8
-        for k in range(n):
-            a, b = math.tau * k / n, math.tau * (k + 1) / n
-            at = lambda t, r, y: (r * math.sin(t), y, 0.45 + r * math.cos(t))
-            pts = [(0, 2.30, 0.45), at(a, 1.25, 1.92), at(b, 1.25, 1.92), at(a, 1.25, 1.80), at(b, 1.25, 1.80)]
-            m.add(pts, [[0, 1, 2], [0, 2, 1], [1, 3, 4, 2], [2, 4, 3, 1]], "cloth_white", color=(0.95, 0.74, 0.16) if k % 2 else (0.95, 0.93, 0.87), grain=(0, 1, 0))
+        sun_seats(m)
 
 
-@model(GRASS + "Maulwurf.glb", tris=(390, 130), seed=5, **PATCH)
+@model(GRASS + "Maulwurf.glb", tris=(450, 180), seed=5, **PATCH)
 def molehills(m):
     """He was busy last night."""
     for x, z, r in ((0, 0, 0.24), (0.95, 0.35, 0.18), (1.7, -0.15, 0.22), (-0.8, 0.5, 0.15), (0.5, -0.9, 0.17)):
         tone = m.rng.uniform(0.85, 1.15)
-        soil = dict(sides=9, caps=False, color=(0.36 * tone, 0.27 * tone, 0.18 * tone))
-        m.lathe([(r * 1.5, -0.01), (r * 1.1, r * 0.18), (r * 0.6, r * 0.62), (0, r * 0.85)], "straw", (x, 0, z), start=x, **soil)
+        soil = dict(sides=9, caps=False, color=(0.27 * tone, 0.215 * tone, 0.16 * tone))
+        m.lathe([(r * 1.5, -0.01), (r * 1.1, r * 0.18), (r * 0.7, r * 0.62), (r * 0.25, r * 0.95), (0, r * 0.97)], "straw", (x, 0, z), start=x, **soil)
         if not m.detail:
             a = 5 * x + z
             m.lathe([(r * 0.9, -0.01), (r * 0.5, r * 0.40), (0, r * 0.5)], "straw", (x + 0.8 * r * math.cos(a), 0, z + 0.8 * r * math.sin(a)), start=z, **soil)

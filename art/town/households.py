@@ -124,7 +124,7 @@ class Ground:
         if name in PAINTED:
             keys = dict(keys, color=str(rng("paint", round(at[0]), round(at[1])).choice(PAINTED[name])))
         turn = yaw(along if name == "fahrrad" else out) + (0 if deep > 1 else round(float(rng("askew", round(at[0], 1)).normal(0, 1.5)), 1))
-        self.T.props.append(("model", float(at[0]), float(at[1]), round(turn % 360, 1), dict(dict(model=TOWN % name), **keys)))
+        self.T.props.append(("model", float(at[0]), float(at[1]), round(turn % 360, 1 - keys.get("model", "").startswith("Gras/")), dict(dict(model=TOWN % name), **keys)))
         if name == "sitzbaum":
             self.T.props.append(("model", float(at[0]), float(at[1]), 0, dict(SIZES["linde"][2], size=0.85)))
         steps = max(round(wide / max(deep, 0.5)), 1)

@@ -100,7 +100,7 @@ def free_lawn(T, fine=2):
 def islands(T):
     """There the mower goes round drifts of flowers, and in autumn leaves are raked up: x, z and the tens of degrees to which
     each runs, or -1 for a small round one. From none it is far to the next."""
-    apart, step = 6.0, 2
+    apart, step = 4.8, 2
     is_free, stand, out = free_lawn(T), {}, []
     x0, z0, x1, z1 = (math.floor(v / step) for v in T.hard.bounds)
     i, j = (v.ravel() for v in np.meshgrid(np.arange(x0, x1), np.arange(z0, z1)))

@@ -17,7 +17,9 @@ CAR_PAINTS = "#1f2023 #b8bcc0 #dcdcda #474c55 #741515 #1e3566 #7d8389 #2f4d40 #8
 
 
 def r2(v):
-    return round(float(v), 2)
+    """Whole numbers without ".0": there are tens of thousands."""
+    v = round(float(v), 2)
+    return int(v) if v == int(v) else v
 
 
 class Records(list):
@@ -33,7 +35,7 @@ class Records(list):
 
     def model(self, file, x, z, rot=0, size=1, **keys):
         if keys.get("veg"):  # there are thousands, and nobody measures a flower
-            x, z, rot = round(float(x), 1), round(float(z), 1), round(float(rot))
+            x, z, rot = r2(round(float(x), 1)), r2(round(float(z), 1)), round(float(rot))
         more = {"rot": r2(rot % 360)} if rot % 360 else {}
         if size != 1:
             more["size"] = r2(size)

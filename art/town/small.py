@@ -5,7 +5,7 @@ from geo import *
 from gables import WINDOWS
 from grounds import as_houses_stand
 from households import SIZES
-from net import along
+from net import along, graph
 from scipy.spatial import cKDTree
 
 HOME = ["spielzeug", "zwerge", "toepfe", "liegestuhl", "decke", "spielzeug", "maulwurf"]
@@ -26,12 +26,12 @@ def in_the_grass(T, ground):
     plots = Index([p for k, p in T.ground if k == "garten"])
     quiet = Index([Polygon(p).buffer(3) for kind, p in plan.SITES if kind == "friedhof"])
     x0, z0, x1, z1 = T.hard.bounds
-    step, stand = 6.6, {}
+    step, stand = 6.2, {}
     for i in range(math.floor(x0 / step), math.ceil(x1 / step)):
         for j in range(math.floor(z0 / step), math.ceil(z1 / step)):
             g = rng("in the grass", i, j)
             at = ((i + g.uniform(0.1, 0.9)) * step, (j + g.uniform(0.1, 0.9)) * step)
-            if stands.query(at)[0] < 3.4 or any((i + a, j + b) in stand for a in (-1, 0, 1) for b in (-1, 0, 1)) or quiet.hits(Point(at)) or not (lawns.hits(Point(at)) or inner.hits(Point(at))):
+            if stands.query(at)[0] < 3.4 or any((i + a, j + b) in stand for a in (-1, 0, 1) for b in (-1, 0, 1)) or quiet.hits(Point(at)) or ground.yards.hits(Point(at)) or not (lawns.hits(Point(at)) or inner.hits(Point(at))):
                 continue
             names = HOME if plots.hits(Point(at)) else WIDE
             turn = as_houses_stand(ground, *at) + g.normal(0, 0.4)
@@ -43,6 +43,10 @@ def at_blank_walls(T, ground):
     """Sides of houses have few windows: between them something climbs, and at their foot grows or stands something."""
     written = [p[1:3] for p in T.props if p[0] == "wall_text"]
     for b in T.buildings:
+        for a, way, out, long in walls(b["poly"]) if b["use"] == "halle" else ():
+            for u in np.arange(4, long - 3, 9.0):
+                if rng("ivy", round(a[0] + u), round(a[1])).random() < 0.35:
+                    ground.put("efeu", (a[0] + way[0] * u + out[0] * 0.32, a[1] + way[1] * u + out[1] * 0.32), out, 1, True)
         if b["use"] not in ("haus", "doppelhaus", "reihenhaus", "mehrfamilien") or "entrance" not in b:
             continue
         n = b["entrance"][1]
@@ -66,9 +70,14 @@ def on_the_streets(T, ground):
     """Tar in the cracks of older ones, and chalk where children live."""
     road = prep(T.car["asphalt"])
     crossings = [place for _, place in plan.CROSSINGS]
+    joints = graph(T.streets)
+    for n in joints:
+        if joints.degree(n) > 2 and road.contains(Point(n).buffer(2)):  # all wheels turn there
+            g = rng("joint", *n)
+            T.props.append(("model", round(float(n[0]), 1), round(float(n[1]), 1), int(g.integers(360)), dict(model="Gras/Teernaht.glb", size=0.6, **ON_ROAD)))
     for s in T.streets:
         wide, _, art, *_ = plan.CLASS[s["cls"]]
-        for at in np.arange(9, s["line"].length - 8, 18.0) if art == "asphalt" else ():
+        for at in np.arange(9, s["line"].length - 8, 21.0) if art == "asphalt" else ():
             g = rng("on the street", s["name"], int(at))
             c, t, m = along(s["line"], at + g.uniform(-3, 3))
             has_chalk = s["cls"] in ("wohn", "spiel") and g.random() < 0.16

@@ -50,14 +50,15 @@ const FieldSeason& field_season(FieldKind kind, int date)
 const IslandSeason& island_season(int date)
 {
     using enum FieldCard;
-    constexpr auto PINK_TULIPS = static_cast<FieldCard>(static_cast<int>(TULIPS) + 2);
+    constexpr auto YELLOW_TULIPS = static_cast<FieldCard>(static_cast<int>(TULIPS) + 1),
+                   PINK_TULIPS = static_cast<FieldCard>(static_cast<int>(TULIPS) + 2);
     static const IslandSeason YEAR[] = {
         {101, {{DRY_STALKS, 1.0f}, {HEATHER, 0.75f}, {DRY_STALKS, 0.85f}, {DRY_STALKS, 0.95f}}},
-        {221, {{SPRING_FLOWERS, 0.3f}, {DRY_STALKS, 0.6f}, {SPRING_FLOWERS, 0.35f}, {LITTER, 1}}},
-        {326, {{TULIPS, 0.42f}, {SPRING_FLOWERS, 0.4f}, {PINK_TULIPS, 0.42f}, {SPRING_FLOWERS, 0.45f}}},
-        {521, {{LUPINS, 0.8f}, {SPRING_FLOWERS, 0.45f}, {POPPIES, 0.6f}, {CLOVER, 0.35f}}},
-        {706, {{POPPIES, 0.65f}, {CLOVER, 0.35f}, {LUPINS, 0.75f}, {POPPIES, 0.5f}}},
-        {826, {{POPPIES, 0.55f}, {HEATHER, 0.5f}, {SUNFLOWERS, 1.1f}, {CLOVER, 0.35f}}},
+        {215, {{HEATHER, 0.4f}, {YELLOW_TULIPS, 0.26f}, {PINK_TULIPS, 0.24f}, {DRY_STALKS, 0.7f}}}, // low as crocuses
+        {326, {{TULIPS, 0.42f}, {YELLOW_TULIPS, 0.45f}, {PINK_TULIPS, 0.42f}, {YELLOW_TULIPS, 0.35f}}},
+        {521, {{LUPINS, 0.8f}, {CLOVER, 0.4f}, {POPPIES, 0.6f}, {LUPINS, 0.65f}}},
+        {706, {{POPPIES, 0.65f}, {CLOVER, 0.4f}, {LUPINS, 0.75f}, {POPPIES, 0.5f}}},
+        {826, {{POPPIES, 0.55f}, {HEATHER, 0.5f}, {SUNFLOWERS, 1.1f}, {CLOVER, 0.4f}}},
         {926, {{LITTER, 1}, {HEATHER, 0.5f}, {SUNFLOWERS, 1.0f}, {LITTER, 1}}},
         {1021, {{LITTER, 1}, {DRY_STALKS, 0.8f}, {LITTER, 1}, {LITTER, 1}}},
     };
