@@ -1,5 +1,13 @@
 #include "game/maps/village/range_scores.h"
 
+#include "files/ini.h"
+#include "game/maps/town/map_parts.h"
+#include "game/maps/village/shooting_range.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_server.h"
+#include "play/match.h"
+#include "render/label3d.h"
+
 #include <gtest/gtest.h>
 
 TEST(RangeScores, Rings)
@@ -54,4 +62,29 @@ TEST(RangeScores, WhoShootsBeforeTheLineLosesHisHonour)
     EXPECT_EQ(scores.dishonest(), "Anna");
     scores.forgive("Anna");
     EXPECT_EQ(scores.dishonest(), "");
+}
+
+TEST(ShootingRange, WhoHasApologizedHasHisHonourBack)
+{
+    Match match;
+    GameWorld& world = match.world();
+    const char* marksman = "[npc]\n[quest.zr_schiess_entschuldigung]\nziel = \"gespraech\"\nwiederholbar = \"immer\"\n";
+    world.npcs.spawn(QuestNpc::spawn_record("kaspar", parse_ini(marksman).sections, {0, 0, -3}, 0));
+    ShootingRange& range = world.add<ShootingRange>();
+    MapParts parts(world);
+    range.build({{"typ", "tafel"}}, Transform(), parts);
+    range.build({{"typ", "scheibe"}, {"name", "Scheibe"}}, Transform(), parts);
+    world.part<QuestManager>()->server.adopt_npcs();
+    PlayerCharacter& anna = match.add(1000);
+    world.part<Admission>()->player_joined(1000, {});
+    const std::string& shame = range.child<Label3D>("Ehrlos")->text;
+
+    for (int i = 0; i < RangeScores::SERIES; ++i)
+        range.hit(*range.find<RangeTarget>(), {match.on_server(anna), {0, 1.1f, 0}, {ShootingRange::LINE_X - 1, 0, 0}});
+    match.run(0.3);
+    EXPECT_NE(shame, "");
+    QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
+    quests.turn_in(*anna.first(QUEST_NPCS), *quests.quest("zr_schiess_entschuldigung"));
+    match.run(0.3);
+    EXPECT_EQ(shame, "");
 }

@@ -14,6 +14,7 @@
 #include "game/people/npc/quest_tally.h"
 #include "game/play/player/player_character.h"
 #include "game/play/realm/realm_session.h"
+#include "game/play/session/admission.h"
 #include "math/scalar.h"
 #include "models/model.h"
 #include "net/remote_calls.h"
@@ -111,13 +112,28 @@ ShootingRange::ShootingRange() : Node3D("Schiessstand")
 
 void ShootingRange::ready()
 {
-    if (is_server())
-        call_every(1, [this] { _look_after_honour(); });
-    else
+    if (!is_server()) {
         call_every(3, [this] {
             if (!_has_board)
                 to_server(&ShootingRange::request_range_board);
         });
+        return;
+    }
+    GameWorld& world = world_of(*this);
+    if (QuestManager* quests = world.part<QuestManager>())
+        quests->server.handed_in.connect(*this, [this](int peer, const std::string& quest) {
+            if (PlayerCharacter* player = quest == APOLOGY ? world_of(*this).find_player(peer) : nullptr)
+                _forgive(*player);
+        });
+    world.part<Admission>()->player_joined.connect(*this, [this](int peer, const Record&) {
+        call_at_frame_end([this, peer] { // when his quests are here, too
+            PlayerCharacter* player = world_of(*this).find_player(peer);
+            if (!player || !RealmSession::of(*this).char_of(peer).flag(FLAG))
+                return;
+            _dishonour(*player);
+            to_all(&ShootingRange::range_board, _scores.board(), _scores.dishonest());
+        });
+    });
 }
 
 void ShootingRange::hit(const RangeTarget& target, const Shot& shot)
@@ -166,39 +182,29 @@ void ShootingRange::_reward(const PlayerCharacter& player, const RangeScores::Sh
             "Dein Name steht auf der Ehrentafel des Schiessstands von 1862.");
 }
 
-// His character remembers it, until he has apologized.
 void ShootingRange::_dishonour(PlayerCharacter& player)
 {
     _scores.dishonour(player.player_name);
-    RealmSession& realm = RealmSession::of(*this);
-    if (Record character = realm.char_of(player.peer_id); !character.is_empty()) {
-        character.set(FLAG, true);
-        realm.mark_dirty(player.peer_id);
-    }
+    _remember(player, true);
     if (QuestManager* quests = world_of(*this).part<QuestManager>())
         quests->server.make_ready(player.peer_id, APOLOGY);
 }
 
-void ShootingRange::_look_after_honour()
+// He has apologized.
+void ShootingRange::_forgive(PlayerCharacter& player)
+{
+    _scores.forgive(player.player_name);
+    _remember(player, false);
+    to_all(&ShootingRange::range_board, _scores.board(), _scores.dishonest());
+}
+
+void ShootingRange::_remember(PlayerCharacter& player, bool is_dishonest)
 {
     RealmSession& realm = RealmSession::of(*this);
-    const QuestManager* quests = world_of(*this).part<QuestManager>();
-    const std::string before = _scores.dishonest();
-    for (PlayerCharacter& player : all(ALL_PLAYERS)) {
-        Record character = realm.char_of(player.peer_id);
-        const bool is_known = _scores.is_dishonest(player.player_name);
-        if (!is_known && character.flag(FLAG)) {
-            _dishonour(player);
-        } else if (is_known && quests && quests->server.is_done(player.peer_id, APOLOGY)) {
-            _scores.forgive(player.player_name);
-            if (!character.is_empty()) {
-                character.set(FLAG, false);
-                realm.mark_dirty(player.peer_id);
-            }
-        }
+    if (Record character = realm.char_of(player.peer_id); !character.is_empty()) {
+        character.set(FLAG, is_dishonest);
+        realm.mark_dirty(player.peer_id);
     }
-    if (_scores.dishonest() != before)
-        to_all(&ShootingRange::range_board, _scores.board(), _scores.dishonest());
 }
 
 void ShootingRange::request_range_board(Caller caller)

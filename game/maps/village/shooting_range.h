@@ -37,8 +37,9 @@ public:
 private:
     void ready() override;
     void _build_board(const Transform& place, MapParts& parts);
-    void _look_after_honour();
     void _dishonour(PlayerCharacter& player);
+    void _forgive(PlayerCharacter& player);
+    void _remember(PlayerCharacter& player, bool is_dishonest);
     void _reward(const PlayerCharacter& player, const RangeScores::Shot& shot);
     void _show_ring(Vector3 point, int ring, int bonus, int penalty);
 

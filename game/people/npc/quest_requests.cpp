@@ -280,6 +280,7 @@ void QuestRequests::_complete(QuestPlayer& player, const QuestDefinition& quest)
     reward(figure, progress, quest, is_again ? quest.later_items : 100);
     _quests.log(player, quest, "abgegeben");
     _keep_for_ever(player, quest);
+    _quests.handed_in(player.peer, quest.id);
     if (quest.repeat == QuestRepeat::ALWAYS)
         progress.forget(quest.id);
     _quests.tell(player);

@@ -30,7 +30,8 @@ public:
     // Or the same quest of another faction; also what this map doesn't know.
     bool is_done(int peer, const std::string& quest) const;
 
-    Signal<int, int> password_told; // of a blast door, to that peer
+    Signal<int, int> password_told;     // of a blast door, to that peer
+    Signal<int, std::string> handed_in; // by that peer: a quest
 
     // --- Game masters --------------------------------------------------------------------------
 
