@@ -95,6 +95,12 @@ TEST(CharSheet, OpensAboveThePauseMenu)
     EXPECT_TRUE(open.pause && !open.other);
     robot.press_key(Keys::ESCAPE);
     EXPECT_FALSE(open.pause);
+    anna.controls->windows.chat = true;
+    robot.press_key(Keys::C);
+    EXPECT_FALSE(open.other) << "somebody writes";
+    robot.point({76, 76}); // the portrait
+    robot.click();
+    EXPECT_TRUE(open.other);
 }
 
 TEST(CharSheet, ComesNearerWhereverItsOwnerStands)

@@ -109,7 +109,7 @@ void PlayerWindows::ready()
     }
     if (GmCommands* gm = player.child<GmCommands>("Gm"))
         gm->informed.connect(*this, &PlayerWindows::_open_gm_menu);
-    _portrait.pressed.connect(*this, [this] { _toggle(TOGGLE_CHAR); });
+    _portrait.pressed.connect(*this, [this] { _toggle(TOGGLE_CHAR, true); });
     program.keep<Gamepad>().setup(*this);
     refresh_touch();
     show_notice(program, session(*this).update_notice);
@@ -209,11 +209,12 @@ void PlayerWindows::_close_window()
 }
 
 // Only the character sheet makes room for another one, and only it opens above the pause menu, as the portrait lies.
-void PlayerWindows::_toggle(const Action& key)
+// Keys rest while somebody writes, the portrait doesn't.
+void PlayerWindows::_toggle(const Action& key, bool is_click)
 {
     const PlayerControls::Windows& open = player.controls->windows;
     const bool was_open = open.other && _opened_by == &key;
-    const bool is_hindered = open.dialog || open.map || open.chat || (open.pause && &key != &TOGGLE_CHAR)
+    const bool is_hindered = open.dialog || open.map || (open.chat && !is_click) || (open.pause && &key != &TOGGLE_CHAR)
         || (open.other && _opened_by != &TOGGLE_CHAR);
     if (is_hindered && !was_open)
         return;
