@@ -2,7 +2,6 @@
 
 #include "models/material.h"
 
-#include <cmath>
 #include <cstring>
 #include <unordered_map>
 

@@ -4,8 +4,6 @@
 #include "files/file.h"
 #include "math/vector3.h"
 
-#include <cmath>
-
 #include <lua.hpp>
 
 namespace {

@@ -4,7 +4,6 @@
 #include "game/core/sound/sound_catalogue.h"
 #include "scene/tree.h"
 
-#include <algorithm>
 #include <gtest/gtest.h>
 #include <set>
 

@@ -4,7 +4,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cmath>
 #include <vector>
 
 // Somebody runs, seen over a line with 80 ms of jitter that loses every fiftieth datagram.

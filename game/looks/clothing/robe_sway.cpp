@@ -1,7 +1,5 @@
 #include "game/looks/clothing/robe_sway.h"
 
-#include <algorithm>
-
 static constexpr float LEAN = 0.018f; // radians for each metre a second
 static constexpr float STIFFNESS = 30, DAMPING = 4, KICK = 0.05f, WIDEST = 0.2f, FASTEST = 12;
 

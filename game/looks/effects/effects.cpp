@@ -15,9 +15,6 @@
 #include "render/particles.h"
 #include "scene/tree.h"
 
-#include <algorithm>
-#include <cmath>
-
 namespace {
 
 // Metres, seconds.

@@ -7,8 +7,6 @@
 #include "render/particles.h"
 #include "scene/tree.h"
 
-#include <cmath>
-
 // Up and down again: `full` from the first time to the second.
 static double swell(double t, double risen, double sinks, double gone)
 {

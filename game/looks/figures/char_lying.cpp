@@ -1,6 +1,5 @@
 #include "game/looks/figures/char_lying.h"
 
-#include <algorithm>
 #include <cmath>
 
 static constexpr float HIP_TOP = 1.35f, KNEE_TOP = 1.75f, HIP_BOTTOM = 1.2f, KNEE_BOTTOM = 1.7f;

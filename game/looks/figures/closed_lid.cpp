@@ -3,7 +3,6 @@
 #include "game/looks/clothing/body_mesh.h"
 #include "math/scalar.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace {

@@ -16,7 +16,6 @@
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 

@@ -20,9 +20,7 @@
 #include "render/static_batch.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <tuple>
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "game/maps/houses/house_shell.h"
 
 #include <algorithm>
-#include <cmath>
 #include <unordered_set>
 
 namespace {

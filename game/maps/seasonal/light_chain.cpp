@@ -3,7 +3,6 @@
 #include "math/scalar.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 

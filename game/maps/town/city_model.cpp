@@ -12,8 +12,6 @@
 #include "render/static_batch.h"
 #include "scene/tree.h"
 
-#include <cmath>
-
 static Triangles triangles_of(const Surface& surface)
 {
     return {surface.places, {surface.indices.begin(), surface.indices.end()}};

@@ -12,7 +12,6 @@
 #include "render/mesh_instance.h"
 #include "render/visual_cell.h"
 
-#include <cmath>
 #include <map>
 
 namespace {

@@ -8,7 +8,6 @@
 #include "models/shapes.h"
 
 #include <algorithm>
-#include <cmath>
 
 // Everything that lies flat on the ground: paving, painted lines, kerbs.
 

@@ -15,7 +15,6 @@
 
 #include <cmath>
 #include <string>
-#include <utility>
 
 struct Shedding {
     const char* plant;

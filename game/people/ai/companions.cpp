@@ -20,7 +20,6 @@
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <cmath>
 
 constexpr const char* NAME = "Zorize";
 constexpr const char* MODEL = "zorize_001"; // who stands in the town

@@ -8,8 +8,6 @@
 #include "game/play/player/stance.h"
 #include "math/scalar.h"
 
-#include <algorithm>
-
 constexpr double WALK_SPEED = PlayerMovement::WALK_SPEED;
 
 GhostGait::GhostGait(GhostSelf& self, const GhostPlans& plans, const GhostSight& sight)

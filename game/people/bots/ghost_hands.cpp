@@ -10,7 +10,6 @@
 #include "game/play/player/player_health.h"
 #include "math/scalar.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace {

@@ -12,9 +12,6 @@
 #include "math/scalar.h"
 #include "scene/tree.h"
 
-#include <algorithm>
-#include <cmath>
-
 namespace {
 
 // Metres and seconds
@@ -34,7 +31,7 @@ constexpr float PROGRESS_STEP = 4, BLOCK_RADIUS = 45, SAME_GOAL = 25;
 Rect area_of(const Node& node)
 {
     const Rect& area = node.tree().keep<MapPicture>().area;
-    return area.width > 0 ? area : Rect{-2500, -3500, 5000, 7000};
+    return area.width > 0 ? area : MapGround().area;
 }
 
 } // namespace

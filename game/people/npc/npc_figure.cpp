@@ -19,7 +19,6 @@
 #include "render/label3d.h"
 #include "render/mesh_instance.h"
 
-#include <algorithm>
 #include <cmath>
 
 static constexpr double LIE_DOWN = 1.4;                         // seconds

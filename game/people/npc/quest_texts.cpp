@@ -5,8 +5,6 @@
 #include "game/people/npc/quest_manager.h"
 #include "game/play/items/item_catalog.h"
 
-#include <algorithm>
-
 static std::string item_names(const QuestDefinition& quest, const ItemCatalog& items)
 {
     std::vector<std::string> names;

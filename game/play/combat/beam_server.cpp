@@ -14,7 +14,6 @@
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <cmath>
 
 constexpr double DAMAGE_TICK = 1; // seconds of contact
 constexpr float PUSH_RADIUS = 0.9f;

@@ -16,7 +16,6 @@
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <cmath>
 
 static constexpr double TICK = 0.25, PROGRESS_INTERVAL = 0.5, PROGRESS_SHOWN = 2;
 

@@ -33,9 +33,6 @@
 #include "net/synchronizer.h"
 #include "scene/tree.h"
 
-#include <algorithm>
-#include <cmath>
-
 constexpr float SYNC_NEAR_DISTANCE = 150;
 constexpr double NEAR_SYNC_INTERVAL = 1.0 / 30, FAR_SYNC_INTERVAL = 0.2;
 constexpr float MAX_PITCH = 1.5533f; // 89 degrees

@@ -19,8 +19,6 @@
 #include "game/play/realm/web_link.h"
 #include "system/crypto.h"
 
-#include <algorithm>
-
 static constexpr double SYNC_INTERVAL = 15, EXPIRY_INTERVAL = 600;
 static constexpr std::size_t BATCH_BYTES = 400'000;
 static constexpr int BATCH_ACCOUNTS = 200, REMEMBERED_COMMANDS = 5000;

@@ -21,7 +21,6 @@
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 

@@ -33,7 +33,6 @@
 #include "net/remote_calls.h"
 #include "physics/physics_world.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace {

@@ -4,8 +4,6 @@
 #include "models/material.h"
 #include "render/mesh_instance.h"
 
-#include <algorithm>
-
 namespace {
 
 // Red, green and blue as SightFilter reads them.

@@ -10,7 +10,6 @@
 #include "net/remote_calls.h"
 
 #include <algorithm>
-#include <cmath>
 
 static constexpr double CELL = 56, CHEST_CELL = 38, BAG_CELL = 48;
 static constexpr int LEAST_BAG_CELLS = 12;
