@@ -109,7 +109,7 @@ void PlayerWindows::ready()
     }
     if (GmCommands* gm = player.child<GmCommands>("Gm"))
         gm->informed.connect(*this, &PlayerWindows::_open_gm_menu);
-    _portrait.pressed.connect(*this, [this] { _toggle(TOGGLE_CHAR, true); });
+    _portrait.pressed.connect(*this, [this] { _toggle(TOGGLE_CHAR); });
     program.keep<Gamepad>().setup(*this);
     refresh_touch();
     show_notice(program, session(*this).update_notice);
@@ -147,11 +147,12 @@ bool PlayerWindows::_takes(const InputEvent& event)
     }
     for (const Kind& window : KINDS)
         if (event.presses(window.key) && (player.realm || &window.key != &TOGGLE_BAG)) { // others have no bag
-            _toggle(window.key);
+            if (!open.chat || open.other || &window.key != &TOGGLE_CHAR) // the portrait opens it also beside the chat
+                _toggle(window.key);
             return true;
         }
     if (GmCommands* gm = player.child<GmCommands>("Gm"); gm && event.is_key(Keys::F10)) {
-        if (!open.any() || (open.other && _opened_by == &TOGGLE_CHAR)) {
+        if (_has_room_for(TOGGLE_QUESTS)) {
             _wants_gm_menu = true;
             gm->ask("info");
         }
@@ -209,14 +210,18 @@ void PlayerWindows::_close_window()
 }
 
 // Only the character sheet makes room for another one, and only it opens above the pause menu, as the portrait lies.
-// Keys rest while somebody writes, the portrait doesn't.
-void PlayerWindows::_toggle(const Action& key, bool is_click)
+bool PlayerWindows::_has_room_for(const Action& key) const
+{
+    const PlayerControls::Windows& open = player.controls->windows;
+    return !open.dialog && !open.map && (!open.pause || &key == &TOGGLE_CHAR)
+        && (!open.other || _opened_by == &TOGGLE_CHAR);
+}
+
+void PlayerWindows::_toggle(const Action& key)
 {
     const PlayerControls::Windows& open = player.controls->windows;
     const bool was_open = open.other && _opened_by == &key;
-    const bool is_hindered = open.dialog || open.map || (open.chat && !is_click) || (open.pause && &key != &TOGGLE_CHAR)
-        || (open.other && _opened_by != &TOGGLE_CHAR);
-    if (is_hindered && !was_open)
+    if (!was_open && !_has_room_for(key))
         return;
     if (open.other)
         _close_window();
@@ -231,13 +236,10 @@ void PlayerWindows::_toggle(const Action& key, bool is_click)
 // The server has told what this account may.
 void PlayerWindows::_open_gm_menu()
 {
-    const PlayerControls::Windows& open = player.controls->windows;
-    if (!std::exchange(_wants_gm_menu, false) || player.admin_level == GmMode::OFF)
+    if (!std::exchange(_wants_gm_menu, false) || player.admin_level == GmMode::OFF || !_has_room_for(TOGGLE_QUESTS))
         return;
-    if (open.other && _opened_by == &TOGGLE_CHAR)
+    if (player.controls->windows.other)
         _close_window();
-    if (open.any())
-        return;
     _opened_by = &TOGGLE_QUESTS; // whose key closes it, too
     _add_window<GmMenu>(player, *player.child<GmCommands>("Gm"));
 }

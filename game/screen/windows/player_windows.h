@@ -35,7 +35,8 @@ private:
     static const Kind KINDS[];
     template<class Window, class... Of>
     void _add_window(Of&&... of);
-    void _toggle(const Action& key, bool is_click = false);
+    bool _has_room_for(const Action& key) const;
+    void _toggle(const Action& key);
     void _close_window();
     void _open_gm_menu();
     void _open_world_map();
