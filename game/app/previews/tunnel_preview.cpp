@@ -31,7 +31,10 @@ constexpr float HOUSE_LENGTH = 9, HOUSE_HALF = 3.6f;
 constexpr float TURNED = float(PI), LEFT = float(PI / 2); // for labels: seen from behind, from -x
 
 constexpr auto SOLID = DungeonKit::SOLID;
-constexpr Paint concrete(float tone) { return {{tone, tone, 0.98f * tone}, 1, 0, 0, DungeonShell::WALL}; }
+constexpr Paint concrete(float tone)
+{
+    return {.color = {tone, tone, 0.98f * tone}, .roughness = 1, .concrete = DungeonShell::WALL};
+}
 constexpr Paint CONCRETE = concrete(1), HOUSE = concrete(0.78f), FLOOR = DungeonKit::FLOOR, YELLOW = DungeonKit::YELLOW;
 constexpr Paint STEEL{{0.42, 0.45, 0.43}, 0.6f}, DARK_STEEL{{0.3, 0.32, 0.31}, 0.6f}, DADO{{0.27, 0.36, 0.31}, 0.85f};
 constexpr Paint GRASS{{0.21, 0.28, 0.16}, 1}, RED{{0.6, 0.08, 0.05}, 0.5f}, BLUE{{0.12, 0.25, 0.5}, 0.5f},

@@ -21,11 +21,15 @@ struct Paint {
 //     kit.place();
 class DungeonKit {
 public:
-    static constexpr Paint WALL{WHITE, 1, 0, 0, DungeonShell::WALL}, FLOOR{WHITE, 1, 0, 0, DungeonShell::FLOOR};
+    static constexpr Paint WALL{.color = WHITE, .roughness = 1, .concrete = DungeonShell::WALL},
+        FLOOR{.color = WHITE, .roughness = 1, .concrete = DungeonShell::FLOOR};
     static constexpr Paint YELLOW{{0.95, 0.75, 0.08}, 0.6f}, BLACK_PAINT{{0.05, 0.05, 0.05}, 0.6f};
     static constexpr Paint STEEL{{0.42, 0.45, 0.43}, 0.55f, 0.25f}, DARK_STEEL{{0.3, 0.32, 0.31}, 0.6f, 0.3f};
     static const Paint& striped(int number) { return number % 2 ? BLACK_PAINT : YELLOW; }
-    static constexpr Paint glow(Color color, float energy = 2.5f) { return {color, 0.5f, 0, energy}; }
+    static constexpr Paint glow(Color color, float energy = 2.5f)
+    {
+        return {.color = color, .roughness = 0.5f, .glow = energy};
+    }
 
     enum Body { THIN_AIR, SOLID };
 

@@ -88,7 +88,7 @@ bool Steering::_leaves_wall(double seconds, Vector3 motion)
         if (std::fabs(contact.normal.y) < 0.35f)
             wall += normalized(contact.normal.flat());
     wall = normalized(wall);
-    if (wall == Vector3{} || motion.length() < _habits.strolls) {
+    if (wall == Vector3{} || motion.length() < _habits.minds_walls_from) {
         _wall_time = std::max(_wall_time - 2 * seconds, 0.0);
         return false;
     }

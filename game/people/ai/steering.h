@@ -18,7 +18,7 @@ public:
         double evade = 0.6; // past an obstacle
         double off_wall = 0.7;
         double least_turn = 0.01;        // radians, off walls beside it
-        float strolls = 0.5f;            // metres a second; slower it doesn't mind walls
+        float minds_walls_from = 0.5f;   // metres a second
         double swerve = 1, longer = 0.5; // where it is stuck, and more with each try
         int calm_tries = 1;              // that fail before it jumps
         float jump = 5.4f;               // metres a second

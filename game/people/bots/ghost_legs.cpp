@@ -25,7 +25,7 @@ GhostLegs::GhostLegs(GhostSelf& self)
               .evade = 0.7,
               .off_wall = 0.9,
               .least_turn = 0.02,
-              .strolls = 2,
+              .minds_walls_from = 2,
               .swerve = 1.2,
               .longer = 0,
               .calm_tries = 0,

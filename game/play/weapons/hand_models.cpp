@@ -37,7 +37,7 @@ constexpr Stuff TEAM{CLEAR, 0, 0.5f};
 constexpr Stuff FUSE{{0.45, 0.46, 0.44}, 0.8f, 0.35f};
 constexpr Stuff LASER_METAL{{0.1, 0.1, 0.12}, 0.7f, 0.3f}, LASER_BUTTON{{0.6, 0.05, 0.03}};
 constexpr Stuff LAMP{{0.08, 0.08, 0.09}, 0.5f, 0.45f}, LENS{{0.8, 0.82, 0.85}};
-constexpr Stuff HOUSING{ClusterMine::HOUSING}, MINE_GLOW{ClusterMine::GLOW, 0, 0.85f, 1}, TUBE{{0.8, 0.8, 0.8}};
+constexpr Stuff HOUSING{ClusterMine::HOUSING}, MINE_GLOW{.color = ClusterMine::GLOW, .glow = 1}, TUBE{{0.8, 0.8, 0.8}};
 
 enum Form { BOX, ROD, POST }; // a rod lies along the view, a post stands; both: radius, length
 

@@ -216,7 +216,7 @@ void CharSheet::_show_clothes()
 {
     _show_figure();
     _clothes->remove_children();
-    Form& form = _clothes->add<Form>(Form::Widths{150, 12, 230});
+    Form& form = _clothes->add<Form>(Form::Widths{.caption = 150, .gap = 12, .control = 230});
     const Record look = CharLook::decode(_look());
     if (look.is_empty()) {
         add_heading(form, "Uniform");
