@@ -54,6 +54,15 @@ TEST(CharSheet, WearsGearAndBadges)
         robot.find(bag)->on_screen().centre(), robot.find("Nichts zum Anlegen im Rucksack.")->on_screen().centre());
     robot.wait(0.2);
     EXPECT_EQ(own.count_item("sanitaetertasche"), 1);
+    stored.server_add("halstuch", 1);
+    robot.wait(0.2);
+    const Vector2 in_bag = robot.find(bag)->on_screen().centre();
+    for (int tap = 0; tap < 2; ++tap) {
+        robot.touch(in_bag);
+        robot.wait(0.1);
+    }
+    EXPECT_EQ(own.gear_item("brust"), "sanitaetertasche");
+    EXPECT_EQ(own.count_item("halstuch"), 1) << "what moves up isn't meant by the second click";
 
     sheet.open(CharSheet::BADGES);
     robot.wait(0.1);

@@ -56,9 +56,15 @@ private:
         return BagEntry(_inventory.gear().record(_place.slot));
     }
 
+    // The first click has done it: by the second one another thing may have moved up.
+    bool press(const Press& press) override
+    {
+        _is_second = press.twice;
+        return true;
+    }
     void release(const Press& press) override // so that a pull takes nothing off
     {
-        if (_place.item.empty() || press.button == MouseButton::MIDDLE)
+        if (_place.item.empty() || press.button == MouseButton::MIDDLE || _is_second)
             return;
         _tip.hide_tip();
         play(*this, "ui_click");
@@ -111,6 +117,7 @@ private:
     PlayerInventory& _inventory;
     ItemTooltip& _tip;
     GearDrag _place;
+    bool _is_second = false;
 };
 
 } // namespace
