@@ -313,9 +313,9 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
 // It creeps up from the ground, and hardly gets below the eaves.
 void let_rain(inout vec3 wall, float h, float eaves, float uneven)
 {
-    float below = max(1.0 - 0.7 * (eaves - h + 2.0 * v_shade.w), 0.0), low = max(1.0 - 1.1 * h, 0.0);
+    float below = max(1.0 - 0.7 * (eaves - h + 2.0 * v_shade.w), 0.0);
     wall *= 1.0 - 0.5 * below * below; // the overhang hides the sky
-    wall *= mix(0.74, 1.0, clamp(0.25 * h, 0.0, 1.0)) * (1.0 - 0.3 * low * low); // as hedges and houses opposite do from its foot
+    wall *= seen_by_wall(h);
     wall *= 1.0 - weather_wet() * (0.03 + vec3(0.30, 0.28, 0.25) * smoothstep(0.2, 0.9, 1.1 - h + 0.8 * (uneven - 0.5)));
 }
 

@@ -93,6 +93,7 @@ void surface(inout Surface s)
         return;
     }
     s.rough = 0.97;
+    s.albedo *= seen_by_wall(v_local.y);
     if (detail <= 0.0)
         return;
     float grain = grains(p * 60.0) * 0.6 + grains(p * 140.0) * 0.4, pores = smoothstep(0.72, 0.9, grains(p * 95.0 + 17.0));

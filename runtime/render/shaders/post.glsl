@@ -62,7 +62,7 @@ void main()
         float angle = (float(i) + turn) * 1.047198;
         vec2 aside = vec2(cos(angle), sin(angle)) * reach * (0.35 + 0.65 * fract(turn + 0.618 * float(i)));
         vec2 both = (own - vec2(depth(at + aside), depth(at - aside))) * metre;
-        dark += clamp((both.x + both.y) / REACH, 0.0, 1.0) * (1.0 - smoothstep(REACH, 3.0 * REACH, max(both.x, both.y)));
+        dark += clamp((both.x + both.y) / REACH, 0.0, 1.0) * (1.0 - smoothstep(0.35 * REACH, REACH, max(both.x, both.y)));
     }
     float clear_air = exp2(-distance * fog.w * 1.442695) * (1.0 - smoothstep(25.0, 60.0, distance));
     o_color = vec4(vec3(1.0 - 0.29 * dark * clear_air), 1.0);

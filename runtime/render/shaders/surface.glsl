@@ -246,6 +246,12 @@ uniform sampler2D t_noise;
 
 vec4 noise(vec2 p) { return texture(t_noise, p); }
 float hash(vec2 v) { return fract(sin(dot(v, vec2(127.1, 311.7))) * 43758.5453); }
+// What hedges and houses opposite leave of the sky for an outer wall, by the height above its foot.
+float seen_by_wall(float height)
+{
+    float low = max(1.0 - 1.1 * height, 0.0);
+    return mix(0.74, 1.0, clamp(0.25 * height, 0.0, 1.0)) * (1.0 - 0.3 * low * low);
+}
 
 vec4 axes(sampler2D picture, vec3 place, vec3 normal, float repeats)
 {
