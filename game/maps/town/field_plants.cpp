@@ -41,7 +41,12 @@ void surface(inout Surface s)
 #ifdef MEADOW
     vec3 own = s.albedo;
     float up = 1.0 - 7.0 * v_texture.y, blade = step(max(own.r, 1.3 * own.b), own.g); // else a petal or an ear
-    s.albedo = mix(own, grass_tone(land, land_area) * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.0, 0.35, up)), blade);
+    s.albedo = mix(own, grass_tone(land, land_area) * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.1, 0.6, up)), blade);
+    s.alpha *= step(0.35 * hash(floor(vec2(240.0 * v_texture.x, 0.0))), up); // no clump ends below in a line
+#endif
+#ifdef HEAP // closed but for its rim
+    s.albedo = mix(vec3(0.11, 0.06, 0.025), s.albedo, smoothstep(0.2, 0.8, s.alpha));
+    s.alpha = max(s.alpha, step(0.1, v_place.y));
 #endif
     s.albedo = mix(s.albedo, min(s.albedo, 1.3 * s.albedo.ggg), 0.8 * night()); // petals lose their colour, leaves don't
     s.albedo *= 1.0 - 0.35 * weather_wet();
@@ -51,6 +56,12 @@ void surface(inout Surface s)
 const SurfaceHook FIELD{"field_plants", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
+    vec2 aside = vec2(dot(i_row0.xz, a_normal.xz), dot(i_row2.xz, a_normal.xz)); // as turn_to_eye() says
+    float wide = length(aside);
+    vec2 foot = world.xz - a_normal.y * aside, away = foot - camera.xz;
+    vec2 across = vec2(-away.y, away.x) / max(length(away), 0.01);
+    world.xz = foot + a_normal.y * wide * normalize(across + 0.45 * aside / max(wide, 0.001) + 0.0001);
+    normal = vec3(0.0, 1.0, 0.0); // lit like the ground below
     float gust = sin(seconds() * 1.1 + world.x * 0.19 + world.z * 0.13) + 0.4 * sin(seconds() * 2.7 + world.x * 1.3 - world.z * 0.9);
     world.xz += vec2(0.8, 0.6) * gust * local.y * (0.03 + 0.16 * weather_wind());
     world.y -= 0.42 * smoothstep(0.15, 0.6, weather_snow());
@@ -117,7 +128,8 @@ void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, floa
 {
     constexpr float EDGE = 1.0f / 1024;
     const Vector2 half = Vector2{std::cos(turn), std::sin(turn)} * (width / 2);
-    const Vector3 foot = lifted(middle, lies ? 0.025f : -0.03f), aside{float(half.x), 0, float(half.y)},
+    const float low_end = lies ? 0.025f : card == HEATHER ? -0.18f : -0.03f; // heather has bare stems
+    const Vector3 foot = lifted(middle, low_end), aside{float(half.x), 0, float(half.y)},
                   back = Vector3{-aside.z, 0, aside.x} * (2 / width),
                   up = lies ? back * height : UP * height + back * lean;
     const int number = static_cast<int>(card);
@@ -131,6 +143,17 @@ void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, floa
     plants.colors.insert(plants.colors.end(), {low, WHITE, WHITE, low});
     for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
         plants.indices.push_back(first + corner);
+}
+
+// Loose plants turn half towards whoever looks, who would else see the edges of cards. For that their normals hold half
+// of a card's width, and on which side of its middle a corner is.
+void turn_to_eye(Surface& plants)
+{
+    for (std::size_t i = 0; i < plants.places.size(); ++i) {
+        const std::size_t first = i / 4 * 4;
+        const Vector3 half = (plants.places[first + 3] - plants.places[first]) * 0.5f;
+        plants.normals.push_back({half.x, i % 4 < 2 ? -1.0f : 1.0f, half.z});
+    }
 }
 
 // A metre high, in rows along x, which go on in the next tile. Stubble stands straight, what has just been sown nearly
@@ -169,10 +192,11 @@ void add_furrows(Surface& earth, Random& random)
 }
 
 // Anyhow, evenly enough to leave no gaps. `crossed` ones are seen from all sides.
-void add_clumps(Surface& plants, FieldCard card, int count, float width, float height, bool is_crossed, Random& random)
+void add_clumps(Surface& plants, FieldCard card, int count, float width, float height, bool is_crossed, Random& random,
+    double tile = TILE)
 {
     for (int i = 0; i < count; ++i) {
-        const Vector2 at = Vector2{std::fmod(0.5 + i * 0.7549, 1) - 0.5, std::fmod(0.5 + i * 0.5698, 1) - 0.5} * TILE;
+        const Vector2 at = Vector2{std::fmod(0.5 + i * 0.7549, 1) - 0.5, std::fmod(0.5 + i * 0.5698, 1) - 0.5} * tile;
         const double turn = random.real(0, TAU);
         const float size = float(random.real(0.75, 1.2));
         add_card(plants, card, at, turn, width * size, height * size);
@@ -207,9 +231,16 @@ void add_litter(Surface& plants, int count, Random& random)
 Surface tile_of(FieldCard card, Random& random)
 {
     Surface plants;
-    if (card <= DRY_GRASS)
-        add_clumps(plants, card, 22, 1.0f, 0.42f, false, random);
-    else if (card >= FERN && card <= DRY_BRAMBLE) {
+    if (card <= DRY_STALKS || card == CLOVER) {
+        if (card <= DRY_GRASS)
+            add_clumps(plants, card, 15, 1.0f, 0.42f, false, random);
+        else
+            add_clumps(
+                plants, card, card == HEATHER ? 9 : 6, card == HEATHER ? 0.5f : 0.8f, 0.95f, false, random, CROP_TILE);
+        turn_to_eye(plants);
+        return plants;
+    }
+    if (card >= FERN && card <= DRY_BRAMBLE) {
         if (card <= DRY_FERN)
             add_ferns(plants, card, 4, random);
         else
@@ -224,7 +255,7 @@ Surface tile_of(FieldCard card, Random& random)
                 : card == BEET || card == KALE || card == PUMPKINS || card == MAIZE ? Stand::SINGLE
                                                                                     : Stand::TALL,
             random);
-    plants.normals.assign(plants.places.size(), UP); // lit like the ground below
+    plants.normals.assign(plants.places.size(), UP);
     return plants;
 }
 
@@ -266,16 +297,16 @@ Surface island_of(FieldCard card, bool is_long, Random& random)
     if (card == LITTER)
         return heap(random);
     Surface plants;
-    const int count = (is_long ? 20 : 10) / (card == GRASS ? 2 : 1);
+    const int count = (is_long ? 16 : 8) / (card == GRASS ? 2 : 1);
     for (int i = 0; i < count; ++i) {
         const double out = std::sqrt((i + 0.5) / count), turn = i * 2.399963;
         Vector2 at = Vector2{std::cos(turn), std::sin(turn)} * out;
         if (is_long)
             at = {2.1 * at.x, 0.75 * at.y + 0.4 * std::sin(2.2 * at.x)};
-        const float size = float((1.1 - 0.4 * out) * random.real(0.85, 1.1));
-        add_card(plants, card, at, random.real(0, TAU), 0.95f * size, size);
+        const float size = float((1.1 - 0.4 * out) * random.real(0.65, 1.1));
+        add_card(plants, card, at, random.real(0, TAU), (card == HEATHER ? 0.6f : 0.95f) * size, size);
     }
-    plants.normals.assign(plants.places.size(), UP);
+    turn_to_eye(plants);
     return plants;
 }
 
@@ -320,6 +351,8 @@ FieldPlants::FieldPlants(const Array& areas, const Array& islands, const Rect& l
 
     _grass = share<Material>(*_leaves);
     _grass->switches = "LOW MEADOW";
+    _heap = share<Material>(*_leaves);
+    _heap->switches = "LOW HEAP";
     _leaves->order = 1; // after the sheet, which hides their feet
 
     _earth = share<Material>();
@@ -343,7 +376,7 @@ FieldPlants::FieldPlants(const Array& areas, const Array& islands, const Rect& l
         plants.material = static_cast<FieldCard>(number) <= DRY_GRASS ? _grass : _leaves;
         for (const int shape : {ROUND, LONG}) {
             Surface island = island_of(static_cast<FieldCard>(number), shape == LONG, random);
-            island.material = plants.material;
+            island.material = number == static_cast<int>(LITTER) ? _heap : plants.material;
             _meshes[shape + number] = share<Mesh>(std::move(island));
         }
         _meshes[number] = share<Mesh>(std::move(plants));
@@ -624,11 +657,11 @@ void FieldPlants::_plant_wood(Vector2 at, Found& found) const
 void FieldPlants::_plant_island(const Island& island, Found& found) const
 {
     const Vector2 at = island.place;
-    const int shape = island.turn < 0 ? ROUND : LONG;
     const double turn = island.turn < 0 ? PlantRule::hash(at, 32) * TAU : -radians(10 * island.turn);
     const float size = float(0.8 + 0.35 * PlantRule::hash(at, 36));
     const double taste = 0.6 * PlantRule::noise(at, 25, 49) + 0.4 * PlantRule::hash(at, 50);
     const auto& [card, height] = _island_season->choice[std::clamp(static_cast<int>(8 * taste - 2), 0, 3)];
+    const int shape = island.turn < 0 || card == DRY_STALKS ? ROUND : LONG;
     found[shape + static_cast<int>(card)].push_back(plant(at, turn, size, height));
     if (card != LITTER && card != DRY_STALKS)
         found[shape + static_cast<int>(GRASS)].push_back(plant(at, turn + PI, 1.15f * size, 0.3f));

@@ -53,14 +53,14 @@ const IslandSeason& island_season(int date)
     constexpr auto YELLOW_TULIPS = static_cast<FieldCard>(static_cast<int>(TULIPS) + 1),
                    PINK_TULIPS = static_cast<FieldCard>(static_cast<int>(TULIPS) + 2);
     static const IslandSeason YEAR[] = {
-        {101, {{DRY_STALKS, 1.0f}, {HEATHER, 0.75f}, {DRY_STALKS, 0.85f}, {DRY_STALKS, 0.95f}}},
-        {215, {{HEATHER, 0.4f}, {YELLOW_TULIPS, 0.26f}, {PINK_TULIPS, 0.24f}, {DRY_STALKS, 0.7f}}}, // low as crocuses
+        {101, {{DRY_STALKS, 0.55f}, {HEATHER, 0.4f}, {DRY_STALKS, 0.45f}, {HEATHER, 0.35f}}},
+        {215, {{HEATHER, 0.4f}, {YELLOW_TULIPS, 0.26f}, {PINK_TULIPS, 0.24f}, {DRY_STALKS, 0.45f}}}, // low as crocuses
         {326, {{TULIPS, 0.42f}, {YELLOW_TULIPS, 0.45f}, {PINK_TULIPS, 0.42f}, {YELLOW_TULIPS, 0.35f}}},
         {521, {{LUPINS, 0.8f}, {CLOVER, 0.4f}, {POPPIES, 0.6f}, {LUPINS, 0.65f}}},
         {706, {{POPPIES, 0.65f}, {CLOVER, 0.4f}, {LUPINS, 0.75f}, {POPPIES, 0.5f}}},
         {826, {{POPPIES, 0.55f}, {HEATHER, 0.5f}, {SUNFLOWERS, 1.1f}, {CLOVER, 0.4f}}},
         {926, {{LITTER, 1}, {HEATHER, 0.5f}, {SUNFLOWERS, 1.0f}, {LITTER, 1}}},
-        {1021, {{LITTER, 1}, {DRY_STALKS, 0.8f}, {LITTER, 1}, {LITTER, 1}}},
+        {1021, {{LITTER, 1}, {DRY_STALKS, 0.5f}, {LITTER, 1}, {LITTER, 1}}},
     };
     return *std::prev(std::upper_bound(std::begin(YEAR) + 1, std::end(YEAR), date,
         [](int day, const IslandSeason& season) { return day < season.from; }));
