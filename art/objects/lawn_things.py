@@ -236,17 +236,17 @@ def sealed_cracks(m):
         n = len(points)
         pts = [(x + s * wide * m.rng.uniform(0.35, 0.65), 0, z) if along else (x, 0, z + s * wide * m.rng.uniform(0.35, 0.65)) for x, z, along in points for s in (-1, 1)]
         faces = [[2 * i, 2 * i + 1, 2 * i + 3, 2 * i + 2] for i in range(n - 1)]
-        m.add(pts, faces + [f[::-1] for f in faces], "plain", color=(0.17, 0.17, 0.18), normals=[(0, 1, 0)] * len(pts), shade=False)
+        m.add(pts, faces + [f[::-1] for f in faces], "plain", color=(0.27, 0.27, 0.275), normals=[(0, 1, 0)] * len(pts), shade=False)
 
     n = 16 if m.detail else 46
     way = np.cumsum(m.rng.normal(0, 0.5 / n, n))
     z = np.linspace(-6, 6, n)
     x = way - way.mean() + 0.14 * np.sin(1.3 * z)
-    band([(a, b, True) for a, b in zip(x, z)], 0.065)
-    for at, long in ((-4.6, 1.5), (-2.3, -1.3), (0.7, 1.9), (2.4, -1.7), (4.9, 1.2)):
+    band([(a, b, True) for a, b in zip(x, z)], 0.034)
+    for at, long in ((-2.9, -1.3), (0.9, 1.6), (4.4, -0.9)):
         k = 5 if m.detail else 11
         u = np.linspace(0, long, k)
-        band([(float(np.interp(at, z, x)) + a, at + 0.13 * math.sin(3 * a + at), False) for a in u], 0.055)
+        band([(float(np.interp(at, z, x)) + a, at + 0.13 * math.sin(3 * a + at), False) for a in u], 0.026)
 
 
 @model("objects/Stadt/schneeburg.glb", tris=(740, 490), seed=10)

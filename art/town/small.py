@@ -72,8 +72,8 @@ def on_the_streets(T, ground):
     crossings = [place for _, place in plan.CROSSINGS]
     joints = graph(T.streets)
     for n in joints:
-        if joints.degree(n) > 2 and road.contains(Point(n).buffer(2)):  # all wheels turn there
-            g = rng("joint", *n)
+        g = rng("joint", *n)
+        if joints.degree(n) > 2 and road.contains(Point(n).buffer(2)) and g.random() < 0.4:  # all wheels turn there
             T.props.append(("model", round(float(n[0]), 1), round(float(n[1]), 1), int(g.integers(360)), dict(model="Gras/Teernaht.glb", size=0.6, **ON_ROAD)))
     for s in T.streets:
         wide, _, art, *_ = plan.CLASS[s["cls"]]
@@ -84,6 +84,8 @@ def on_the_streets(T, ground):
             across = g.uniform(-0.5, 0.5) if has_chalk else g.uniform(0.1, 0.6) * g.choice([-1, 1])
             p = c + m * across * (wide / 2 - 1)
             if g.random() < 0.2 or not road.contains(rect(p, t, 5.5, 0.9)) or any(math.dist(p, q) < 9 for q in crossings):
+                continue
+            if not has_chalk and g.random() < 0.55:  # most streets are whole
                 continue
             file = "Gras/Kreide.glb" if has_chalk else "Gras/Teernaht.glb"
             T.props.append(("model", round(float(p[0]), 1), round(float(p[1]), 1), round(yaw(t) + 180 * int(g.integers(2))) % 360, dict(model=file, **ON_ROAD)))
