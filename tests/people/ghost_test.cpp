@@ -124,9 +124,12 @@ TEST(Ghost, LeavesPeopleAloneThatAreNotItsMakers)
     EXPECT_FALSE(anna.is_alive());
 }
 
-TEST(Ghost, HelpsAMateUp)
+TEST(Ghost, HelpsAMateUpBehindALowFence)
 {
-    Match match({}, build_camps);
+    Match match({}, [](GameWorld& world) {
+        build_camps(world);
+        world.add<StaticBody>(Shape::box({0.1f, 0.9f, 80}, {12, 0.45f, 0}), WALK_ONLY, "Fence");
+    });
     GhostManager& ghosts = *match.world().part<GhostManager>();
     PlayerCharacter& anna = match.on_server(match.add(1000, 2, {25, 0, 0}));
     PlayerCharacter& ghost = *ghosts.spawn(2, GhostSight::MODE_ALL, "", 0.5);

@@ -1,7 +1,6 @@
 #include "game/people/ai/steering.h"
 
 #include "base/random.h"
-#include "game/core/layers.h"
 #include "math/scalar.h"
 #include "physics/capsule_body.h"
 
@@ -28,7 +27,8 @@ Vector3 Steering::turned(Vector3 direction, double angle)
 double Steering::_closeness(float height, Vector3 direction, double length) const
 {
     const Vector3 from = _body.position + UP * (height * _habits.size);
-    const RayHit hit = physics(_body).ray(from, from + direction * static_cast<float>(length), WORLD, _body.ignored());
+    const RayHit hit
+        = physics(_body).ray(from, from + direction * static_cast<float>(length), _habits.sees, _body.ignored());
     return hit ? 1 - hit.share : 0;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/layers.h"
 #include "math/vector3.h"
 
 #include <optional>
@@ -14,6 +15,7 @@ public:
     struct Habits {
         float size = 1;     // of the body: how high and how far the rays look
         float chest = 1;    // metres above the ground; what is lower can be hopped over
+        int sees = WORLD;   // layers
         double side = 4;    // seconds for which a chosen side holds
         double evade = 0.6; // past an obstacle
         double off_wall = 0.7;

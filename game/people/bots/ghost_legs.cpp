@@ -21,6 +21,7 @@ GhostLegs::GhostLegs(GhostSelf& self)
     : _self(self)
     , _steering(self.player, self.random,
           {.chest = 1.1f,
+              .sees = WORLD | WALK_ONLY, // else it hangs at fences that stop no shot
               .side = 5,
               .evade = 0.7,
               .off_wall = 0.9,
