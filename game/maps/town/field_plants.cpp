@@ -44,10 +44,6 @@ void surface(inout Surface s)
     s.albedo = mix(own, grass_tone(land, land_area) * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.1, 0.6, up)), blade);
     s.alpha *= step(0.35 * hash(floor(vec2(240.0 * v_texture.x, 0.0))), up); // no clump ends below in a line
 #endif
-#ifdef HEAP // closed but for its rim
-    s.albedo = mix(vec3(0.11, 0.06, 0.025), s.albedo, smoothstep(0.2, 0.8, s.alpha));
-    s.alpha = max(s.alpha, step(0.1, v_place.y));
-#endif
     s.albedo = mix(s.albedo, min(s.albedo, 1.3 * s.albedo.ggg), 0.8 * night()); // petals lose their colour, leaves don't
     s.albedo *= 1.0 - 0.35 * weather_wet();
     if (weather_snow() > 0.0)
@@ -259,43 +255,9 @@ Surface tile_of(FieldCard card, Random& random)
     return plants;
 }
 
-// Leaves that somebody has raked together and not yet carried away.
-Surface heap(Random& random)
-{
-    constexpr int SIDES = 9;
-    constexpr float RADII[] = {1.0f, 0.68f, 0.34f, 0}, HEIGHTS[] = {0.01f, 0.15f, 0.36f, 0.42f};
-    const int number = static_cast<int>(LITTER);
-    const Vector2 middle{(number % COLUMNS + 0.5) / COLUMNS, (number / COLUMNS + 0.5) / ROWS};
-    Surface leaves;
-    std::vector<Vector3> rim[4];
-    for (int ring = 0; ring < 4; ++ring)
-        for (int side = 0; side < SIDES; ++side) {
-            const double turn = TAU * side / SIDES, radius = RADII[ring] * random.real(0.86, 1.1);
-            rim[ring].push_back({float(std::cos(turn) * radius), HEIGHTS[ring], float(std::sin(turn) * radius)});
-        }
-    const auto add = [&](const Vector3& place) {
-        leaves.places.push_back(place);
-        leaves.texture_places.push_back(
-            {float(middle.x + 0.42 * place.x / COLUMNS), float(middle.y + 0.42 * place.z / ROWS)});
-        leaves.colors.push_back(WHITE.darkened(0.3f * (1 - place.y / HEIGHTS[3])));
-        leaves.indices.push_back(static_cast<std::uint32_t>(leaves.indices.size()));
-    };
-    for (std::size_t ring = 0; ring < 3; ++ring)
-        for (std::size_t side = 0; side < SIDES; ++side) {
-            const std::size_t next = (side + 1) % SIDES;
-            for (const Vector3& place : {rim[ring][side], rim[ring + 1][side], rim[ring + 1][next], rim[ring][side],
-                     rim[ring + 1][next], rim[ring][next]})
-                add(place);
-        }
-    leaves.normals.assign(leaves.places.size(), UP);
-    return leaves;
-}
-
 // In a lawn: a round patch, or a drift along x. Lower at its rim.
 Surface island_of(FieldCard card, bool is_long, Random& random)
 {
-    if (card == LITTER)
-        return heap(random);
     Surface plants;
     const int count = (is_long ? 16 : 8) / (card == GRASS ? 2 : 1);
     for (int i = 0; i < count; ++i) {
@@ -351,8 +313,6 @@ FieldPlants::FieldPlants(const Array& areas, const Array& islands, const Rect& l
 
     _grass = share<Material>(*_leaves);
     _grass->switches = "LOW MEADOW";
-    _heap = share<Material>(*_leaves);
-    _heap->switches = "LOW HEAP";
     _leaves->order = 1; // after the sheet, which hides their feet
 
     _earth = share<Material>();
@@ -376,7 +336,7 @@ FieldPlants::FieldPlants(const Array& areas, const Array& islands, const Rect& l
         plants.material = static_cast<FieldCard>(number) <= DRY_GRASS ? _grass : _leaves;
         for (const int shape : {ROUND, LONG}) {
             Surface island = island_of(static_cast<FieldCard>(number), shape == LONG, random);
-            island.material = number == static_cast<int>(LITTER) ? _heap : plants.material;
+            island.material = plants.material;
             _meshes[shape + number] = share<Mesh>(std::move(island));
         }
         _meshes[number] = share<Mesh>(std::move(plants));

@@ -61,7 +61,7 @@ private:
     SquaresAround _squares{SQUARE, SQUARE}, _lawns{LAWN, LAWN};
     std::array<const FieldSeason*, static_cast<std::size_t>(FieldKind::COUNT)> _seasons{};
     const IslandSeason* _island_season = nullptr;
-    Shared<Material> _leaves, _grass, _heap, _earth, _sheet;
+    Shared<Material> _leaves, _grass, _earth, _sheet;
     Shared<Mesh> _meshes[MESHES];
     Handle<Node3D> _covers;
     double _check_left = 0;

@@ -59,8 +59,8 @@ const IslandSeason& island_season(int date)
         {521, {{LUPINS, 0.8f}, {CLOVER, 0.4f}, {POPPIES, 0.6f}, {LUPINS, 0.65f}}},
         {706, {{POPPIES, 0.65f}, {CLOVER, 0.4f}, {LUPINS, 0.75f}, {POPPIES, 0.5f}}},
         {826, {{POPPIES, 0.55f}, {HEATHER, 0.5f}, {SUNFLOWERS, 1.1f}, {CLOVER, 0.4f}}},
-        {926, {{LITTER, 1}, {HEATHER, 0.5f}, {SUNFLOWERS, 1.0f}, {LITTER, 1}}},
-        {1021, {{LITTER, 1}, {DRY_STALKS, 0.5f}, {LITTER, 1}, {LITTER, 1}}},
+        {926, {{HEATHER, 0.45f}, {HEATHER, 0.5f}, {SUNFLOWERS, 1.0f}, {CLOVER, 0.35f}}},
+        {1021, {{HEATHER, 0.4f}, {DRY_STALKS, 0.5f}, {HEATHER, 0.45f}, {DRY_STALKS, 0.4f}}},
     };
     return *std::prev(std::upper_bound(std::begin(YEAR) + 1, std::end(YEAR), date,
         [](int day, const IslandSeason& season) { return day < season.from; }));
