@@ -2,6 +2,7 @@
 """Takes the start pictures and the README's in the game's own scenes: take.py build/wendelmoor [start easter ...]
 
 Who stands in a picture is told by its file in stages/, which game/app/previews/stage.h explains."""
+import os
 import pathlib
 import subprocess
 import sys
@@ -29,7 +30,8 @@ def take(program, name, path):
     if stage.exists():
         switches.append(f"--stage={stage}")
     look = ["--quality=high", "--size=1920x1080", "--wait=30", f"--shot={path}"]
-    subprocess.run([program, "--scene", scene, "--", *switches, *look], check=True, capture_output=True)
+    own = os.environ | {"WENDELMOOR_HOME": str(path.parent)}  # nobody's own settings
+    subprocess.run([program, "--scene", scene, "--", *switches, *look], check=True, capture_output=True, env=own)
 
 
 def main(program, names):
