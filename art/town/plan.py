@@ -269,6 +269,14 @@ thing("klettergeruest", 212, -9.5, 20, 2.4); thing("wippe", 217.5, -10, 110, 1.6
 for x, z, bearing in ((219.5, -15, 285), (217.2, -66, 90), (217.2, -70, 90), (221.5, -37.5, 40)): thing("parkbank", x, z, bearing, 1)
 for z in (-45, -48.6): thing("fahrradstaender", 217.4, z, 90, 1.2)
 thing("papierkorb", 217, -62.6, 90, .4)
+# Before the red house's walls without doors, so that they are a background; its window and its door look east.
+for kind, x, z, size in (("Tree-02-2", -157, 24.3, .9), ("Pappel", -156.6, 28.2, .6), ("Pappel", -153.4, 20.2, .55), ("Pappel", -144.6, 34.2, .55)):
+    thing("Baum/%s.glb" % kind, x, z, 37 * x, .9, veg=True, size=size)
+for x, z, bearing in ((-153.5, 26.8, 272), (-147.3, 21.9, 2), (-147.7, 32.1, 182)): thing("Gras/Spalier.glb", x, z, bearing, .9)
+thing("gartenbank", -154.6, 26.8, 272, .8, color="#ffffff")
+for z in (25.7, 27.9): thing("kuebel", -154.5, z, 0, .4)
+for k, s in enumerate((7, 14, 20.3, 25.2, 34.5, 44.5)):                        # and birches before the gymnasium, beyond the path along it
+    thing("Baum/Tree-02-%d.glb" % (1 + k % 2), round(280.6 + .139 * s, 1), round(-57.7 + .99 * s, 1), 71 * k, 1, veg=True, size=.9)
 for board, x, z, bearing, titel, text in BOARDS: thing("infotafel", x, z, bearing, 1.2, tafel=board, titel=titel, text=text)
 
 
