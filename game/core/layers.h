@@ -11,5 +11,4 @@ enum CollisionLayer : int {
     WALK_ONLY = 256,  // carries people, stops no shot
     ENEMY_ONLY = 512, // stops enemies alone
     SOCKS_BARRIER = 1024,
-    ALL_LAYERS = -1,
 };

@@ -15,6 +15,8 @@ static constexpr std::string_view KEYS
 std::vector<LootPoint> load_loot(const CommandLine& line, const ItemCatalog& items, const std::string& map)
 {
     std::vector<LootPoint> points;
+    if (!items.size())
+        return points; // a preview, which needs none
     for (const MapFile& file : map_files(line, "items", map)) {
         // The home map's folder holds the classes and caps of all items too.
         if (file.id == "boni" || file.id == "klassen")
