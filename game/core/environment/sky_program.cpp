@@ -18,7 +18,7 @@ uniform vec4 planet_dir[5], planet_color[5]; // brightness in planet_dir.w
 uniform vec4 comet_dir, comet_tail_dir, comet, comet_more; // head, tail length, width, curve; amount, transmit, angle
 uniform vec4 clouds;      // cover, time, darkness, transmit
 uniform vec4 veil;        // x: how much fog lies before the sky, straight up
-uniform sampler2D star_tex, milkyway_tex, moon_tex;
+uniform sampler2D star_tex, milkyway_tex, moon_tex, cloud_tex;
 
 float c_hash(vec2 p)
 {
@@ -31,12 +31,8 @@ float c_noise(vec2 p)
     vec2 i = floor(p), g = fract(p), w = g * g * (3.0 - 2.0 * g);
     return mix(mix(c_hash(i), c_hash(i + vec2(1, 0)), w.x), mix(c_hash(i + vec2(0, 1)), c_hash(i + vec2(1, 1)), w.x), w.y);
 }
-// Two looks at the noise picture, which holds five octaves: finer than summing them up here, and far cheaper.
-float c_fbm(vec2 p)
-{
-    vec2 turned = vec2(0.344, -0.258) * p.x + vec2(0.258, 0.344) * p.y + vec2(0.37, 0.11);
-    return 0.657 * textureLod(t_noise, 0.25 * p, 0.0).x + 0.403 * textureLod(t_noise, turned, 0.0).x - 0.117;
-}
+// How dense clouds are, in spreads from the middle; how much less so 0.12 further east and south; ice, as the first.
+vec4 cloud(vec2 p) { return 6.4 * textureLod(cloud_tex, 0.2 * p, 0.0) - 3.2; }
 vec3 comet_light(vec3 d)
 {
     vec3 k = normalize(comet_dir.xyz);
@@ -101,30 +97,33 @@ vec4 sky(vec3 d)
     beyond += vec3(0.62, 0.68, 0.85) * (textureLod(milkyway_tex, on_star_maps(d), 0.0).r * night.y * 0.105 * smoothstep(0.0, 0.25, h));
 #endif
 
-    float block = 0.0, relief = 1.0; // where all is grey, eyes see small differences
+    float block = 0.0, relief = 0.0; // where all is grey, eyes see small differences
     if (clouds.x > 0.001 && h > 0.0) {
         float fade = smoothstep(0.0, 0.14, h);
         vec3 shade = 0.575 * (top_color.rgb + horizon_color.rgb) + 0.12 * (1.0 - night.x) + vec3(0.3, 0.35, 0.5) * (moon_light * 0.15);
         vec3 lit = mix(shade, 1.05 * mix(vec3(1.0), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
-        vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;
-        p += 0.25 * textureLod(t_noise, 0.13 * p, 0.0).xz; // else clouds have straight edges
-        float n = c_fbm(p) + 0.1 * (textureLod(t_noise, 0.9 * p, 0.0).y - 0.5), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
+        vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y, to_sun = normalize(sun_dir.xz + 1e-4);
+        vec4 broad = cloud(p), small = cloud(vec2(2.1 * p.x - 1.7 * p.y, 1.7 * p.x + 2.1 * p.y) + 0.4);
+        float n = 0.47 + 0.105 * broad.x + 0.065 * small.x, low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
         if (a1 > 0.0) { // heaps
-            float thick = clamp((n - low) / 0.35, 0.0, 1.0), behind = c_fbm(p + 0.12 * normalize(sun_dir.xz + 1e-4));
-            float light = clamp(0.62 + 3.5 * (n - behind) - 0.25 * thick, 0.1, 1.0);
+            float thick = clamp((n - low) / 0.35, 0.0, 1.0);
+            float bump = -0.053 * dot(broad.yz, to_sun) - 0.055 * dot(vec2(2.1 * small.y + 1.7 * small.z, 2.1 * small.z - 1.7 * small.y) / 2.7, to_sun);
+            float light = clamp(0.62 + 3.5 * bump - 0.25 * thick, 0.1, 1.0);
             vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z)
                 + sun_color.rgb * (near(t, 8.0) * (1.0 - thick) * 0.3 * sun_amount.x);
-            relief += 0.9 * clouds.z * (light - 0.4) * a1 * fade;
+            // Closed ones are brightest where they are thin, and far off, where one sees below their edge.
+            float thin = 1.0 - smoothstep(-1.7, 1.1, 0.95 * broad.x + 0.4 * small.x), far = max(1.0 - 2.6 * h, 0.0);
+            relief = clouds.z * (0.42 * thin + 0.22 * far * far + 0.25 * (light - 0.42) - 0.08) * a1 * fade;
             color = mix(color, cloud, 0.96 * a1 * fade);
         }
         vec2 p2 = vec2(d.x, 2.5 * d.z) / (h + 0.4) * 0.6 + vec2(0.002 * clouds.y, 3.7); // a high veil
-        float high = mix(0.85, 0.45, clouds.x), a2 = smoothstep(high, high + 0.2, c_fbm(p2)) * 0.4 * (1.0 - 0.6 * a1);
+        float high = mix(0.85, 0.45, clouds.x), a2 = smoothstep(high, high + 0.2, 0.47 + 0.125 * cloud(p2).w) * 0.4 * (1.0 - 0.6 * a1);
         color = mix(color, mix(shade, lit, 0.8) * (1.0 - 0.4 * clouds.z), a2 * fade);
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
     }
     color += vec3(0.5, 0.58, 0.8) * (near(c, 40.0) * moon_light * block * 0.12);
     float through = 1.0 - block * (1.0 - clouds.w);
-    color = developed((color + beyond * through) * relief);
+    color = developed((color + beyond * through) * (1.0 + relief * vec3(1.10, 1.0, 0.86)));
 
     // Far hills and edges of woods close the view: nearer land ends before the horizon.
     vec4 land = textureLod(t_noise, normalize(d.xz + 1e-5) * 0.32, 1.0);
@@ -193,5 +192,6 @@ Shared<Material> make_sky_material()
     material->hook = &SKY;
     material->set("star_tex", sky_map("stars.png"));
     material->set("milkyway_tex", sky_map("milkyway.png"));
+    material->set("cloud_tex", sky_map("clouds.png"));
     return material;
 }
