@@ -466,11 +466,13 @@ void ViewPass::_light_to_colors(const PictureBuffer& to)
         switches += " DARK_CORNERS";
     }
     if (_has_mirrors) {
-        PictureBuffer& mirrors = _buffers.mirrors;
-        mirrors.fit((scene.width + 1) / 2, (scene.height + 1) / 2, PictureBuffer::HALF_FLOATS);
+        const PictureBuffer &sharp = _buffers.mirrors[0], &soft = _buffers.mirrors[1];
+        for (PictureBuffer& mirrors : _buffers.mirrors)
+            mirrors.fit((scene.width + 1) / 2, (scene.height + 1) / 2, PictureBuffer::HALF_FLOATS);
         Chip::bind(Programs::EMISSION, scene.depth);
-        _chip.step("MIRRORS", mirrors, scene.color);
-        Chip::bind(Programs::EMISSION, mirrors.color);
+        _chip.step("MIRRORS", sharp, scene.color);
+        _chip.step("SOFT_MIRRORS", soft, sharp.color);
+        Chip::bind(Programs::EMISSION, soft.color);
         switches += " MIRRORED";
     }
     _chip.step(switches.c_str(), to, scene.color, {}, glows ? glow[0].color : 0);

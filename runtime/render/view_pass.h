@@ -33,7 +33,7 @@ struct ViewBuffers {
     Outlook outlook;
     ShadowMaps shadows;
     LampShadows lamp_shadows;
-    PictureBuffer scene, sky, corners[2], mirrors, toned, smoothed, finished, filtered, glow[5];
+    PictureBuffer scene, sky, corners[2], mirrors[2], toned, smoothed, finished, filtered, glow[5];
     LastingKind spots, lamps_with_shadow, layers;
 };
 

@@ -45,11 +45,16 @@ float driven(vec2 p) // the same by a cart or a tractor
 const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
 void surface(inout Surface s)
 {
-    s.albedo *= 1.0 - 0.4 * weather_wet();
-    s.rough = mix(s.rough, 0.35, weather_wet());
+    vec2 p = v_place.xz;
+#ifndef DRY // water stands in hollows; between them stones are dark and shine but little
+    vec4 hollows = noise(p * 0.045);
+    float stands = weather_wet() * smoothstep(0.48, 0.62, 0.55 * hollows.x + 0.35 * hollows.z + 0.1 * hollows.w + 0.12 * weather_wet() - 0.1);
+    s.albedo *= 1.0 - (0.34 + 0.12 * stands) * weather_wet();
+    s.rough = mix(s.rough, mix(0.56, 0.30, stands), weather_wet());
+    lay_puddle(s, 0.75 * smoothstep(0.75, 1.0, stands) * (1.0 - weather_snow()));
+#endif
     if (weather_snow() <= 0.0)
         return;
-    vec2 p = v_place.xz;
     float patches = 0.65 * noise(p * 0.0625).z + 0.35 * noise(p * 0.0719).y; // of two metres, and of a step
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
     lay_snow(s, 0.9 * cover);

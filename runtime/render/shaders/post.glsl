@@ -90,7 +90,7 @@ float metres_ahead(vec2 at)
 // stands before it. The sky is in them already.
 void main()
 {
-    float share = textureLod(t_a, v_at, 0.0).a - 1.0;
+    float share = textureLod(t_a, v_at, 0.0).a - 1.0, reach = 0.0;
     vec3 sum = vec3(0.0);
     for (int once = 0, limit = min(textureSize(t_emission, 0).x, 1); once < limit; once++) { // see SMOOTH
         if (share < 0.01)
@@ -114,8 +114,27 @@ void main()
         vec2 edge = smoothstep(vec2(0.0), vec2(0.08), found) * smoothstep(vec2(0.0), vec2(0.08), 1.0 - found);
         vec3 seen = min(textureLod(t_a, found, 0.0).rgb, vec3(2.0)); // a lamp's glass would be a few stray dots
         sum = (seen - sky_gradient(ray)) * (hit * edge.x * edge.y);
+        // Wet stones are uneven: the further what they mirror is from them, the longer it is drawn out towards the eye.
+        float distance = length(place);
+        reach = 0.001 + min(mix(0.06, 0.012, smoothstep(0.2, 0.6, share)) * way / ((way + distance) * lens.y), 0.07);
     }
-    o_color = vec4(sum, 1.0);
+    o_color = vec4(sum, reach);
+}
+#endif
+
+#ifdef SOFT_MIRRORS
+void main()
+{
+    vec4 middle = here();
+    vec3 sum = middle.rgb;
+    float all = 1.0;
+    for (int i = -4; i <= 4 && middle.a > 0.0015; i++) {
+        vec4 beside = textureLod(t_a, v_at + vec2(0.0, 0.25 * (float(i) + 0.3) * middle.a), 0.0);
+        float share = beside.a > 0.0 ? 1.0 - 0.04 * float(i * i) : 0.0;
+        sum += beside.rgb * share;
+        all += share;
+    }
+    o_color = vec4(sum / all, 1.0);
 }
 #endif
 
