@@ -30,7 +30,7 @@ void measure()
     if (!window)
         return;
     Tree& tree = window.tree;
-    tree.keep<CommandLine>().game = {"--hour=12"};
+    tree.keep<CommandLine>().game = {"--hour=12", "--deserted"};
     tree.change_scene(find_scene("town")->build);
     tree.advance(Tree::STEP);
     GameWorld& world = *tree.scene<GameWorld>();

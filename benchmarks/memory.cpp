@@ -33,7 +33,7 @@ void measure()
     if (!window)
         return;
     Tree& tree = window.tree;
-    tree.keep<CommandLine>().game = {"--place=estate", "--hour=12", "--season=0", "--npcs"};
+    tree.keep<CommandLine>().game = {"--place=estate", "--hour=12", "--season=0"};
     GraphicsSettings& settings = tree.keep<GraphicsSettings>();
     settings.quality = GraphicsSettings::HIGH;
     settings.apply();

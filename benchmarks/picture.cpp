@@ -24,8 +24,8 @@ void measure()
     if (!window)
         return;
     Tree& tree = window.tree;
-    const std::string place = "estate";                                              // one of town_preview.cpp
-    tree.keep<CommandLine>().game = {"--place=" + place, "--hour=12", "--season=0"}; // equal on all days
+    const std::string place = "estate"; // one of town_preview.cpp
+    tree.keep<CommandLine>().game = {"--place=" + place, "--hour=12", "--season=0", "--deserted"}; // equal on all days
     const double start = milliseconds();
     tree.change_scene(find_scene("town")->build);
     tree.advance(Tree::STEP);

@@ -32,7 +32,7 @@ std::vector<double> a_minute_at_a_sprint(GraphicsSettings::Quality quality)
     measured_display(tree);
     tree.has_display = true; // though nothing is drawn
     tree.keep<GraphicsSettings>().quality = quality;
-    tree.keep<CommandLine>().game = {"--hour=12", "--eye=-200,1.75,200", "--at=-200,1.75,0"};
+    tree.keep<CommandLine>().game = {"--hour=12", "--deserted", "--eye=-200,1.75,200", "--at=-200,1.75,0"};
     tree.change_scene(find_scene("town")->build);
     tree.advance(Tree::STEP);
     frames(tree, 600, {}); // all that is near has grown

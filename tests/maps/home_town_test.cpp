@@ -123,7 +123,8 @@ TEST_F(Town, PeopleAndGoalsOfQuestsHaveRoomAboutThem)
     };
     for (const MapFile& file : map_files(tree->keep<CommandLine>(), "npc", "Wendelmoor")) {
         const NpcDefinition npc = NpcDefinition::read(file.id, read_ini(file.path).sections);
-        if (npc.section.whole("schlitten") == 0 && !npc.section.flag("unsichtbar")) // these mark where others sleep
+        if (npc.section.whole("schlitten") == 0 && !npc.section.flag("unsichtbar") // these mark where others sleep
+            && npc.habits.empty())
             EXPECT_GE(room_about(place_of(world(), npc).place, 1.2f), 4) << npc.name;
     }
     for (const auto& [id, area] : quest_areas(world())) {

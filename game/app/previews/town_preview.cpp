@@ -92,7 +92,7 @@ class TownPreview : public GameWorld {
                 spawn(animals, StreetCat::spawn_record(crossing - aside * 0.4f, crossing + aside, false));
             });
         }
-        if (line.has("npcs"))
+        if (!line.has("deserted"))
             call_at_frame_end([this] { part<QuestManager>()->server.start(); });
         if (line.has("tracks"))
             call_after(0.1, [this, place] { _leave_tracks(place); });

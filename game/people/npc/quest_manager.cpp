@@ -297,7 +297,8 @@ void QuestManager::_watch_time()
             candles->set_on(!lights_off(npc));
     }
     for (const QuestNpc& npc : all(QUEST_NPCS))
-        now += npc.is_here() ? '+' : '-';
+        if (npc.definition.habits.empty()) // others come and go all day
+            now += npc.is_here() ? '+' : '-';
     if (std::exchange(_watched, now) == now)
         return;
     _refresh_markers();

@@ -30,7 +30,8 @@ std::optional<Vector2> GmTravel::read_place(std::string_view text)
 void GmTravel::ready()
 {
     for (const QuestNpc& npc : _player.all(QUEST_NPCS))
-        _givers.push_back(&npc);
+        if (npc.definition.habits.empty()) // others come and go
+            _givers.push_back(&npc);
     std::ranges::sort(_givers,
         [](const QuestNpc* a, const QuestNpc* b) { return comes_before(a->definition.name, b->definition.name); });
     std::vector<std::string> names{"– keiner –"};
