@@ -112,8 +112,9 @@ def wild_flowers(seed, kinds, count=34, low=0.5, green=(0.36, 0.48, 0.24)):
         petals, size, number = kinds[0 if r.uniform() < 0.4 else 1 + k % 2]
         x, y = r.uniform(0.06, 0.94) * W, H * r.uniform(0.08, low)
         s.twig([(x + r.normal(0, 25), H), (x + r.normal(0, 12), (y + H) / 2), (x, y)], 11, green, 0.85)
-        for _ in range(5):
-            s.leaf(x, r.uniform((y + H) / 2, H), -math.pi / 2 + r.normal(0, 0.9), 90, 20, green, r.uniform(0.7, 1.0), 0.7, 3)
+        for _ in range(16):  # most of them low, so that none stands on a bare stalk
+            up = r.uniform() ** 2
+            s.leaf(x + r.normal(0, 60) * (1 - up), H - (H - y) * 0.75 * up, -math.pi / 2 + r.normal(0, 0.8), r.uniform(80, 150), 26, green, r.uniform(0.6, 1.05), 0.7, 3)
         for i in range(number):  # flat, as seen from the side
             a = 2 * math.pi * i / number + r.uniform(-0.2, 0.2)
             px, py, wide = x + math.cos(a) * size * 0.6, y + math.sin(a) * size * 0.36, size * (0.62 if number == 4 else 0.32)
@@ -195,6 +196,83 @@ def dry_stalks(seed):
         for t in np.linspace(1, 0.7, 30):  # the ear: hairs that hang to the lee, longest in its middle
             hair = 14 + 52 * math.sin(math.pi * (1 - t) / 0.31)
             s.leaf(*at(t), r.normal(0.25, 0.5) - (math.pi / 2 if r.uniform() < 0.4 else 0), hair, 12, mix(gold, tone, 0.4), light * r.uniform(0.75, 1.15))
+    return s.made()
+
+
+def cushion(seed, green, flowers, count=70, high=0.8, leaf=(95, 30), lumps=((0.30, 1.0), (0.66, 0.85)), spread=0.24, spikes=0):
+    """Perennials as a border has them: leaves down to the ground, loose at the rim, blossoms all over their round top.
+    flowers: petals, heart, size, number of petals. lumps: their middles and heights. spikes: candles instead, that high."""
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+
+    def top(x):  # of the leaves there
+        return H * high * max((tall * (1 - ((x / W - at) / spread) ** 2) for at, tall in lumps), default=0)
+
+    places = []
+    for k in range(900):
+        x = W * r.uniform(0.03, 0.97)
+        rise = top(x)
+        if rise > 0.06 * H:
+            places.append((x, rise * r.uniform(0.0, 1.0) ** 0.8, rise))
+    for k, (x, up, rise) in enumerate(places):
+        depth, tip = k / len(places), up / rise
+        tone = mix(green, (0.62, 0.68, 0.34), max(0, r.normal(0.16 * tip, 0.12)))
+        size = r.uniform(0.7, 1.2)
+        s.leaf(x, H - up * 0.93 + 8, -math.pi / 2 + r.normal(0, 0.75), leaf[0] * size, leaf[1] * size, tone, (0.42 + 0.30 * depth + 0.36 * tip) * r.uniform(0.85, 1.12), 0.8)
+    heads = sorted((r.uniform(0.03, 1.03), W * r.uniform(0.04, 0.96)) for _ in range(count))
+    for t, x in heads:
+        rise = top(x)
+        if rise < 0.12 * H:
+            continue
+        y = H - rise * (0.45 + 0.62 * t) - r.uniform(0, 40)
+        petals, heart, size, number = flowers[int(r.integers(len(flowers)))] if r.uniform() < 0.4 else flowers[int(x / W * 7) % len(flowers)]
+        light = (0.70 + 0.34 * t) * r.uniform(0.9, 1.08)
+        if spikes:
+            long = H * spikes * r.uniform(0.6, 1.1)
+            lean = r.normal(0, 0.10) + 0.25 * (x / W - 0.5)
+            s.twig([(x - lean * long * 0.4, y + long * 0.6), (x + lean * long, y - long)], 10, green, 0.9)
+            for i in range(34):
+                u = (i + r.uniform()) / 34
+                wide = size * (1.05 - 0.75 * u)
+                px, py = x + lean * long * u + r.uniform(-1, 1) * wide, y - long * u
+                s.draw.ellipse([px - 11, py - 9, px + 11, py + 9], fill=s.tone(mix(petals, heart, 0.5 * u), light * r.uniform(0.75, 1.15)))
+            continue
+        s.twig([(x + r.normal(0, 12), min(y + 0.3 * rise, H)), (x, y)], 8, green, 0.8)
+        flat = r.uniform(0.55, 0.95)
+        for i in range(number):
+            a = 2 * math.pi * i / number + r.uniform(-0.15, 0.15)
+            s.leaf(x, y, a, size * (1 if math.sin(a) > 0 else 0.9), size * 5.2 / number, petals, light * (1.08 - 0.16 * math.sin(a)) * r.uniform(0.92, 1.06), 1.1, fold=0.06)
+        wide = 0.30 * size
+        s.draw.ellipse([x - wide, y - wide * flat, x + wide, y + wide * flat], fill=s.tone(heart, light))
+    return s.made()
+
+
+def lawn(seed, flowers=(), count=330):
+    """A hand high: blades of all kinds, closest in the middle. flowers: (petals, heart, width, height, number, how many), and
+    all are drawn broad, since a card is four times as wide as high."""
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    for k in range(0 if flowers else count):
+        side, depth = r.uniform(-1, 1), k / count
+        long = H * r.uniform(0.35, 0.98) * (1 - 0.75 * side * side)
+        s.blade(W * (0.5 + 0.47 * side), long, r.uniform(16, 30), mix((0.40, 0.54, 0.24), (0.64, 0.72, 0.38), r.uniform()), 0.55 + 0.5 * depth, r.normal(0, 0.25), r.normal(0, 0.7))
+    for petals, heart, wide, tall, number, many in flowers:
+        for k in range(many):
+            x, y = W * r.uniform(0.07, 0.93), H * r.uniform(0.14, 0.62)
+            s.twig([(x + r.normal(0, 30), H), (x, y)], 13, (0.42, 0.56, 0.28), 0.8)
+            light = r.uniform(0.86, 1.06)
+            if number:  # flat, and open to the sky
+                for i in range(number):
+                    a = 2 * math.pi * i / number
+                    px, py = x + math.cos(a) * wide * 0.62, y + math.sin(a) * tall * 0.62
+                    s.draw.ellipse([px - wide * 0.42, py - tall * 0.42, px + wide * 0.42, py + tall * 0.42], fill=s.tone(petals, light * (1.0 - 0.10 * math.sin(a))))
+                s.draw.ellipse([x - wide * 0.36, y - tall * 0.40, x + wide * 0.36, y + tall * 0.34], fill=s.tone(heart, light))
+                continue
+            for side in (-1, 1):  # a cup between its narrow leaves
+                s.blade(x + side * 14, H * r.uniform(0.4, 0.7), 17, (0.34, 0.52, 0.26), r.uniform(0.7, 1.0), side * r.uniform(0.1, 0.5), side * r.uniform(0, 0.4))
+            for dx, k in ((-0.5, 0.88), (0.5, 0.94), (0, 1.08)):
+                s.leaf(x + dx * wide, y + tall * 0.55, -math.pi / 2 + dx * 0.35, tall * 1.25, wide * 1.15, petals, light * k, 0.9, fold=0.05)
+            s.draw.ellipse([x - wide * 0.2, y - tall * 0.62, x + wide * 0.2, y - tall * 0.36], fill=s.tone(heart, 1))
     return s.made()
 
 
@@ -290,7 +368,7 @@ def main():
         wild_flowers(18, SPRING, 54, 0.75, (0.56, 0.70, 0.34)),
         spires(19, [(0.46, 0.36, 0.70), (0.76, 0.46, 0.62), (0.40, 0.40, 0.72), (0.86, 0.82, 0.80), (0.54, 0.38, 0.66)]),
         wild_flowers(9, POPPIES),
-        herbs(20, (0.36, 0.38, 0.24), 40, 0.72, 52, 12, 14, 0.8, bloom=(0.50, 0.38, 0.43), twig=(0.34, 0.26, 0.20), spread=0.8),
+        cushion(20, (0.33, 0.40, 0.24), [((0.66, 0.40, 0.58), (0.80, 0.58, 0.72), 20, 0), ((0.56, 0.34, 0.56), (0.72, 0.50, 0.68), 20, 0), ((0.84, 0.72, 0.80), (0.90, 0.84, 0.88), 20, 0)], 130, 0.60, (60, 12), ((0.25, 0.85), (0.56, 1.0), (0.82, 0.7)), 0.24, spikes=0.17),
         dry_stalks(21),
         # corn
         stalks(22, young, 150, 0.85, spread=0.45, leaves=0.9, round=0.4),
@@ -316,7 +394,17 @@ def main():
         fern(17, (0.38, 0.32, 0.17), 15, 8, 32, 0.55),
         litter(8, ((0.50, 0.36, 0.20), (0.70, 0.54, 0.30)), 420),
         # clover
-        herbs(31, (0.38, 0.54, 0.24), 44, 0.92, 110, 54, 14, 0.8, bloom=(0.77, 0.46, 0.55), twig=(0.40, 0.50, 0.24)),
+        cushion(31, (0.36, 0.52, 0.24), [((0.80, 0.48, 0.58), (0.90, 0.66, 0.70), 40, 11), ((0.74, 0.40, 0.52), (0.86, 0.58, 0.62), 36, 11), ((0.88, 0.84, 0.80), (0.84, 0.72, 0.70), 34, 11)], 90, 0.78, (70, 58), ((0.22, 0.8), (0.52, 1.0), (0.80, 0.75)), 0.26),
+        # what a lawn has
+        lawn(41),
+        lawn(42, [((0.95, 0.95, 0.92), (0.90, 0.70, 0.14), 58, 66, 9, 9), ((0.94, 0.78, 0.12), (0.86, 0.62, 0.08), 64, 62, 9, 2)]),
+        lawn(43, [((0.50, 0.34, 0.72), (0.95, 0.62, 0.10), 62, 190, 0, 7), ((0.90, 0.88, 0.92), (0.95, 0.62, 0.10), 58, 180, 0, 4), ((0.94, 0.72, 0.14), (0.94, 0.50, 0.08), 56, 170, 0, 3)]),
+        lawn(44, [((0.94, 0.96, 0.94), (0.70, 0.82, 0.60), 34, 150, 0, 15), ((0.95, 0.82, 0.12), (0.90, 0.68, 0.08), 52, 80, 7, 7)]),
+        # and its islands
+        cushion(45, (0.32, 0.45, 0.24), [((0.60, 0.44, 0.76), (0.90, 0.72, 0.20), 46, 11), ((0.80, 0.50, 0.68), (0.90, 0.72, 0.20), 44, 11), ((0.50, 0.42, 0.78), (0.88, 0.70, 0.22), 42, 11)], 130, 0.80, (80, 22)),
+        cushion(46, (0.38, 0.52, 0.26), [((0.95, 0.95, 0.92), (0.92, 0.72, 0.14), 52, 12), ((0.95, 0.95, 0.92), (0.92, 0.72, 0.14), 46, 12), ((0.90, 0.66, 0.76), (0.92, 0.72, 0.20), 48, 8)], 80, 0.74, (110, 24), ((0.26, 0.85), (0.60, 1.0), (0.82, 0.6)), 0.23),
+        cushion(47, (0.35, 0.46, 0.22), [((0.95, 0.72, 0.12), (0.30, 0.18, 0.10), 56, 12), ((0.92, 0.52, 0.12), (0.32, 0.18, 0.10), 52, 12), ((0.76, 0.24, 0.12), (0.28, 0.16, 0.10), 50, 12)], 75, 0.78, (100, 36), ((0.32, 0.9), (0.70, 1.0)), 0.25),
+        cushion(48, (0.40, 0.50, 0.32), [((0.42, 0.34, 0.74), (0.58, 0.48, 0.82), 30, 0), ((0.52, 0.38, 0.76), (0.70, 0.56, 0.84), 30, 0), ((0.80, 0.52, 0.68), (0.90, 0.72, 0.80), 30, 0)], 60, 0.56, (90, 30), ((0.28, 0.9), (0.66, 1.0)), 0.28, spikes=0.26),
     ])  # fmt: skip
 
 

@@ -1,8 +1,13 @@
 """What care and feet make of grass: flowering meadows where a lawn is wide, and in the ground's picture the stripes of
 the mower, paths that nobody planned, and thin grass below trees."""
+import json
+import os
+
 import cairo
 
 import households
+import plan
+import species
 from geo import *
 
 SOIL, SHADE = (0.48, 0.44, 0.32), (0.37, 0.43, 0.25)
@@ -12,6 +17,8 @@ USED = {
     "grill": 0.8, "kompost": 1.0, "holzstapel": 0.8, "schuppen": 1.5, "gewaechshaus": 1.6, "pavillon": 2.2, "raufe": 2.6,
     "klettergeruest": 2.2, "wippe": 1.4, "infotafel": 0.9, "lichterkette": 1.3, "bienen": 1.2, "fahrraddach": 1.5,
 }  # fmt: skip
+with open(os.path.join(species.CONTENT, "objects", "boxes.json")) as f:
+    BOXES = json.load(f)
 GRASSES = ("garten", "innen", "rasen", "wiese", "rain", "klein")
 
 
@@ -48,9 +55,9 @@ def meadows(T):
     return out
 
 
-def free_lawn(T, fine=2):
-    """Where something may grow in the grass: a raster with that many cells a metre."""
-    x0, z0, x1, z1 = (math.floor(v) for v in T.hard.bounds)
+def free_lawn(T, fine=2, room=1.0):
+    """Where something may grow in the grass: a raster with that many cells a metre. room: 0 right up to all that stands there."""
+    x0, z0, x1, z1 = (math.floor(v) for v in (T.hard.bounds if room else plan.WORLD))
     im = cairo.ImageSurface(cairo.FORMAT_A8, (x1 - x0) * fine, (z1 - z0) * fine)
     c = cairo.Context(im)
     c.set_operator(cairo.OPERATOR_SOURCE)
@@ -62,9 +69,9 @@ def free_lawn(T, fine=2):
 
     c.set_fill_rule(cairo.FILL_RULE_EVEN_ODD)
 
-    def draw(shapes, is_free, room=0.0, fills=True):
+    def draw(shapes, is_free, reach=0.0, fills=True):
         c.set_source_rgba(0, 0, 0, is_free)
-        c.set_line_width(max(2 * room, 0.01))
+        c.set_line_width(max(2 * reach, 0.01))
         for rings in shapes:
             for ring in rings:
                 c.new_sub_path()
@@ -77,24 +84,57 @@ def free_lawn(T, fine=2):
     areas = lambda shapes: [[r.coords for r in (p.exterior, *p.interiors)] for g in shapes for p in polys(g)]
     dots = lambda places: [[[p, p]] for p in places]
     draw(areas(p for k, p in T.ground if k in GRASSES), 1)
-    draw(areas(p for k, p in T.ground if k not in GRASSES), 0, 1.0)
-    draw(areas([*(b["poly"] for b in T.buildings), T.lake]), 0, 1.7)
-    draw(areas([T.row]), 0, 1.3)
-    draw([[l] for _, l in T.lines], 0, 1.1, False)
-    draw([[T.brook.coords]], 0, 4, False)
+    draw(areas(p for k, p in T.ground if k not in GRASSES), 0, room)
+    draw(areas([*(b["poly"] for b in T.buildings), T.lake]), 0, 0.1 + 1.6 * room)
+    draw(areas([T.row]), 0, 1.3 * room)
+    draw([[l] for _, l in T.lines], 0, 0.15 + room, False)
+    draw([[T.brook.coords]], 0, 3.4 + 0.6 * room, False)
     things = [p for p in T.props if name_of(p) not in ("kraehen", "schneemann", "fahrspur")]
-    draw(dots(p[1:3] for p in things), 0, 1.5)
-    draw(dots(p[:2] for p in T.lamps + T.trees + T.garden_trees), 0, 1.0)
-    for x, z, r in households.kept_free(T):
-        draw(dots([(x, z)]), 0, r)
+    if room:
+        draw(dots(p[1:3] for p in things), 0, 1.5)
+        draw(dots(p[:2] for p in T.lamps + T.trees + T.garden_trees), 0, 1.0)
+        for x, z, r in households.kept_free(T):
+            draw(dots([(x, z)]), 0, r)
+    else:
+        draw(areas(T.meadows), 0)
+        for thing in things:
+            draw(*floor_of(thing))
     im.flush()
-    free = np.ndarray((im.get_height(), im.get_stride()), np.uint8, im.get_data()) > 0
+    free = np.ndarray((im.get_height(), im.get_stride()), np.uint8, im.get_data())[:, : im.get_width()] > 0
+    if not room:
+        return free
 
     def is_free(x, z):
         i, j = int((z - z0) * fine), int((x - x0) * fine)
         return 0 <= i < free.shape[0] and 0 <= j < im.get_width() and bool(free[i, j])
 
     return is_free
+
+
+def floor_of(thing):
+    """What a thing covers, as a line with round ends. Grass grows below plants."""
+    kind, x, z, turn, more = thing[:5]
+    file = more.get("model", "")
+    x0, _, z0, x1, _, z1 = BOXES.get(file, (-0.5, 0, -0.5, 0.5, 0, 0.5))
+    wide, deep = (0.5 * more.get("size", 1) * v for v in (x1 - x0, z1 - z0))
+    if file.startswith(("Baum/", "Strauch/")):
+        wide = deep = 0.2
+    ahead = bearing(turn)
+    way = (-ahead[1], ahead[0]) if wide > deep else ahead
+    half = max(wide, deep) - min(wide, deep)
+    return [[[(x - way[0] * half, z - way[1] * half), (x + way[0] * half, z + way[1] * half)]]], 0, min(wide, deep), False
+
+
+def short_grass(T):
+    """Square metres of lawn, as runs without and with grass from the north west corner on. Digits to the base 32; the last one of
+    each number is a letter of its own."""
+    free = free_lawn(T, 4, 0)
+    h, w = (n // 4 for n in free.shape)
+    lawn = (free.reshape(h, 4, w, 4).sum((1, 3)) > 10).ravel()
+    ends = np.concatenate([[0], np.flatnonzero(np.diff(lawn)) + 1, [lawn.size]])
+    runs = [0] * bool(lawn[0]) + [int(n) for n in np.diff(ends)]
+    more = lambda n: (more(n // 32) if n // 32 else "") + chr(ord("^") + n % 32)
+    return "".join((more(n // 32) if n // 32 else "") + chr(ord("#") + n % 32) for n in runs)
 
 
 def islands(T):

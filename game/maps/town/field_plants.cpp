@@ -1,12 +1,10 @@
 #include "game/maps/town/field_plants.h"
 
-#include "base/calendar.h"
 #include "base/random.h"
-#include "game/core/environment/server_calendar.h"
 #include "game/core/game_world.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/map_object.h"
-#include "game/maps/town/leaf_fall.h"
+#include "game/maps/town/field_cards.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/plant_rule.h"
 #include "math/placing.h"
@@ -28,41 +26,7 @@ constexpr int ROWS_OF_A_COLOUR = 3;         // tiles, of tulips
 constexpr int ROWS_TO_A_LANE = 9;           // tiles, from one that the tractor has left free to the next
 constexpr double CHECK_SECONDS = 0.3;
 constexpr float FADE = 7;
-constexpr float REACH[] = {0, 13, 28, 40}, LAWN_REACH[] = {0, 28, 38, 42}; // metres, by the step of quality
-
-// Short ones vanish in the snow, of tall ones the tips look out.
-const std::string FIELD_TEXT = std::string(GRASS_TONE) + R"(
-#ifdef MEADOW // grass has the colour of the ground from which it grows
-uniform sampler2D land;
-uniform vec4 land_area;
-#endif
-void surface(inout Surface s)
-{
-#ifdef MEADOW
-    vec3 own = s.albedo;
-    float up = 1.0 - 7.0 * v_texture.y, blade = step(max(own.r, 1.3 * own.b), own.g); // else a petal or an ear
-    s.albedo = mix(own, grass_tone(land, land_area) * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.1, 0.6, up)), blade);
-    s.alpha *= step(0.35 * hash(floor(vec2(240.0 * v_texture.x, 0.0))), up); // no clump ends below in a line
-#endif
-    s.albedo = mix(s.albedo, min(s.albedo, 1.3 * s.albedo.ggg), 0.8 * night()); // petals lose their colour, leaves don't
-    s.albedo *= 1.0 - 0.35 * weather_wet();
-    if (weather_snow() > 0.0)
-        lay_snow(s, 0.25 * weather_snow() * smoothstep(0.4, 0.8, noise(v_place.xz * 0.7 + v_place.y).x));
-})";
-const SurfaceHook FIELD{"field_plants", R"(
-void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
-{
-    vec2 aside = vec2(dot(i_row0.xz, a_normal.xz), dot(i_row2.xz, a_normal.xz)); // as turn_to_eye() says
-    float wide = length(aside);
-    vec2 foot = world.xz - a_normal.y * aside, away = foot - camera.xz;
-    vec2 across = vec2(-away.y, away.x) / max(length(away), 0.01);
-    world.xz = foot + a_normal.y * wide * normalize(across + 0.45 * aside / max(wide, 0.001) + 0.0001);
-    normal = vec3(0.0, 1.0, 0.0); // lit like the ground below
-    float gust = sin(seconds() * 1.1 + world.x * 0.19 + world.z * 0.13) + 0.4 * sin(seconds() * 2.7 + world.x * 1.3 - world.z * 0.9);
-    world.xz += vec2(0.8, 0.6) * gust * local.y * (0.03 + 0.16 * weather_wind());
-    world.y -= 0.42 * smoothstep(0.15, 0.6, weather_snow());
-})",
-    FIELD_TEXT.c_str()};
+constexpr float REACH[] = {0, 13, 28, 40}; // metres, by the step of quality
 
 // What the plough has turned over.
 const SurfaceHook EARTH{"field_earth", "", R"(
@@ -116,41 +80,6 @@ void surface(inout Surface s)
 {
     s.alpha *= night() * (1.0 - weather_wet()) * smoothstep(-0.4, 0.5, sin(1.7 * seconds() + 40.0 * v_numbers.x));
 })"};
-
-constexpr int COLUMNS = 4, ROWS = 7; // of pictures
-
-void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, float width, float height,
-    bool lies = false, float lean = 0)
-{
-    constexpr float EDGE = 1.0f / 1024;
-    const Vector2 half = Vector2{std::cos(turn), std::sin(turn)} * (width / 2);
-    const float low_end = lies ? 0.025f : card == HEATHER ? -0.18f : -0.03f; // heather has bare stems
-    const Vector3 foot = lifted(middle, low_end), aside{float(half.x), 0, float(half.y)},
-                  back = Vector3{-aside.z, 0, aside.x} * (2 / width),
-                  up = lies ? back * height : UP * height + back * lean;
-    const int number = static_cast<int>(card);
-    const float left = float(number % COLUMNS) / COLUMNS + EDGE, right = left + 1.0f / COLUMNS - 2 * EDGE;
-    const float top = float(number / COLUMNS) / ROWS + EDGE, bottom = top + 1.0f / ROWS - 2 * EDGE;
-    const auto first = static_cast<std::uint32_t>(plants.places.size());
-    plants.places.insert(plants.places.end(), {foot - aside, foot - aside + up, foot + aside + up, foot + aside});
-    plants.texture_places.insert(
-        plants.texture_places.end(), {{left, bottom}, {left, top}, {right, top}, {right, bottom}});
-    const Color low = lies ? WHITE : card <= DRY_STALKS ? Color{0.84, 0.84, 0.84} : Color{0.62, 0.62, 0.62};
-    plants.colors.insert(plants.colors.end(), {low, WHITE, WHITE, low});
-    for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
-        plants.indices.push_back(first + corner);
-}
-
-// Loose plants turn half towards whoever looks, who would else see the edges of cards. For that their normals hold half
-// of a card's width, and on which side of its middle a corner is.
-void turn_to_eye(Surface& plants)
-{
-    for (std::size_t i = 0; i < plants.places.size(); ++i) {
-        const std::size_t first = i / 4 * 4;
-        const Vector3 half = (plants.places[first + 3] - plants.places[first]) * 0.5f;
-        plants.normals.push_back({half.x, i % 4 < 2 ? -1.0f : 1.0f, half.z});
-    }
-}
 
 // A metre high, in rows along x, which go on in the next tile. Stubble stands straight, what has just been sown nearly
 // so, single plants look anywhere, and what is tall enough to look through is turned to and fro.
@@ -255,23 +184,6 @@ Surface tile_of(FieldCard card, Random& random)
     return plants;
 }
 
-// In a lawn: a round patch, or a drift along x. Lower at its rim.
-Surface island_of(FieldCard card, bool is_long, Random& random)
-{
-    Surface plants;
-    const int count = (is_long ? 16 : 8) / (card == GRASS ? 2 : 1);
-    for (int i = 0; i < count; ++i) {
-        const double out = std::sqrt((i + 0.5) / count), turn = i * 2.399963;
-        Vector2 at = Vector2{std::cos(turn), std::sin(turn)} * out;
-        if (is_long)
-            at = {2.1 * at.x, 0.75 * at.y + 0.4 * std::sin(2.2 * at.x)};
-        const float size = float((1.1 - 0.4 * out) * random.real(0.65, 1.1));
-        add_card(plants, card, at, random.real(0, TAU), (card == HEATHER ? 0.6f : 0.95f) * size, size);
-    }
-    turn_to_eye(plants);
-    return plants;
-}
-
 Vector2 unit_of(Vector2 v) { return v / std::max(v.length(), 1e-9); }
 
 InstancedMesh::Instance plant(Vector2 at, double turn, float width, float height)
@@ -282,12 +194,8 @@ InstancedMesh::Instance plant(Vector2 at, double turn, float width, float height
 
 } // namespace
 
-FieldPlants::FieldPlants(const Array& areas, const Array& islands, const Rect& land) : Node3D("Feldpflanzen")
+FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpflanzen")
 {
-    for (int i = 0; i + 2 < islands.size(); i += 3) {
-        const Vector2 at{islands[i].number(), islands[i + 1].number()};
-        _islands[square_at(at, LAWN)].push_back({at, static_cast<int>(islands[i + 2].number())});
-    }
     for (const Value& value : areas) {
         const Array row = value.array();
         const double bearing = radians(row[1].number());
@@ -299,30 +207,15 @@ FieldPlants::FieldPlants(const Array& areas, const Array& islands, const Rect& l
         _by_place.add(bounds_of(area.outline), static_cast<int>(_areas.size()));
         _areas.push_back(std::move(area));
     }
-    _leaves = share<Material>();
-    _leaves->name = "Feld";
-    _leaves->picture = Texture::load("textures/feld.png");
-    if (_leaves->picture)
-        _leaves->picture->is_cut_out = true;
-    _leaves->blend = Material::CUT_OUT;
-    _leaves->sides = Material::BOTH;
-    _leaves->is_leaf = true;
-    _leaves->roughness = 1;
-    _leaves->hook = &FIELD;
-    _leaves->switches = "LOW";
-
-    _grass = share<Material>(*_leaves);
-    _grass->switches = "LOW MEADOW";
+    _leaves = field_leaves();
     _leaves->order = 1; // after the sheet, which hides their feet
-
+    _grass = field_grass(land);
     _earth = share<Material>();
     _earth->name = "Acker";
     _earth->roughness = 1;
     _earth->hook = &EARTH;
-    for (const Shared<Material>& material : {_grass, _earth}) {
-        material->set("land", Texture::load("textures/osm_ground_area.jpg"));
-        material->set("land_area", float(land.x), float(land.y), float(land.width), float(land.height));
-    }
+    _earth->set("land", Texture::load("textures/osm_ground_area.jpg"));
+    _earth->set("land_area", float(land.x), float(land.y), float(land.width), float(land.height));
     _sheet = share<Material>();
     _sheet->name = "Felddecke";
     _sheet->roughness = 1;
@@ -334,11 +227,6 @@ FieldPlants::FieldPlants(const Array& areas, const Array& islands, const Rect& l
     for (int number = 0; number < FURROWS; ++number) {
         Surface plants = tile_of(static_cast<FieldCard>(number), random);
         plants.material = static_cast<FieldCard>(number) <= DRY_GRASS ? _grass : _leaves;
-        for (const int shape : {ROUND, LONG}) {
-            Surface island = island_of(static_cast<FieldCard>(number), shape == LONG, random);
-            island.material = plants.material;
-            _meshes[shape + number] = share<Mesh>(std::move(island));
-        }
         _meshes[number] = share<Mesh>(std::move(plants));
     }
     Surface furrows;
@@ -373,21 +261,6 @@ void FieldPlants::frame(double seconds)
     }
     if (const auto square = _squares.next()) // one a frame
         _plant(*square);
-    if (const auto lawn = _lawns.next())
-        _plant_lawn(*lawn);
-}
-
-// As month * 100 + day. Where snow lies it is winter.
-int FieldPlants::_date() const
-{
-    constexpr int IN_SNOW = 115, WITHOUT_CALENDAR = 715;
-    const DayCycle* day = world_of(*this).part<DayCycle>();
-    const LeafFall* seasons = world_of(*this).part<LeafFall>();
-    const double now = day ? server_calendar(*day) : 0;
-    if (seasons && seasons->is_bare() && !(day && LeafFall::is_winter(now)))
-        return IN_SNOW;
-    const Moment today = utc_moment(now);
-    return day ? today.month * 100 + today.day : WITHOUT_CALENDAR;
 }
 
 void FieldPlants::_check()
@@ -395,27 +268,20 @@ void FieldPlants::_check()
     const Camera* camera = current_camera(tree());
     if (!camera)
         return;
-    const int date = _date();
+    const int date = plant_date(*this);
     auto seasons = _seasons;
     for (std::size_t kind = 0; kind < seasons.size(); ++kind)
         seasons[kind] = &field_season(static_cast<FieldKind>(kind), date);
-    const bool islands_change = _island_season != std::exchange(_island_season, &island_season(date));
-    if (seasons != std::exchange(_seasons, seasons) || islands_change) {
+    if (seasons != std::exchange(_seasons, seasons)) {
         _squares.clear();
-        _lawns.clear();
         _cover_all();
     }
-    const auto quality = tree().keep<GraphicsSettings>().effective_quality();
-    const float reach = REACH[quality];
-    _lawn_reach = LAWN_REACH[quality];
-    if (reach != std::exchange(_reach, reach)) {
+    const float reach = REACH[tree().keep<GraphicsSettings>().effective_quality()];
+    if (reach != std::exchange(_reach, reach))
         _squares.clear();
-        _lawns.clear();
-    }
     const Vector3 eye = camera->world_position();
     const bool is_high = eye.y > reach; // drones see none
     _squares.look({{eye.x, eye.z}}, is_high ? 0 : reach);
-    _lawns.look({{eye.x, eye.z}}, is_high ? 0 : _lawn_reach);
 }
 
 // Is this the edge of a field, and not only of a piece of it?
@@ -518,24 +384,16 @@ void FieldPlants::_plant(Square square)
                     _plant_crop(area, at, k, found);
             }
     }
-    _squares.set(square, _grow(found, _reach));
+    _squares.set(square, _grow(found));
 }
 
-void FieldPlants::_plant_lawn(Square square)
-{
-    Found found;
-    for (const Island& island : _islands[square])
-        _plant_island(island, found);
-    _lawns.set(square, _grow(found, _lawn_reach));
-}
-
-Node3D& FieldPlants::_grow(Found& found, float reach)
+Node3D& FieldPlants::_grow(Found& found)
 {
     Node3D& here = add<Node3D>("");
     for (auto& [mesh, copies] : found) {
         InstancedMesh& plants = here.add<InstancedMesh>("", _meshes[mesh]);
         plants.set(std::move(copies));
-        plants.to = reach;
+        plants.to = _reach;
         plants.fade = FADE;
         plants.shadow = Visual::NONE;
     }
@@ -611,18 +469,4 @@ void FieldPlants::_plant_wood(Vector2 at, Found& found) const
     const FieldSeason& meadow = _now(FieldKind::MEADOW);
     if ((meadow.card == SPRING_FLOWERS || meadow.card == LUPINS) && PlantRule::noise(at, 11, 41) > 0.6)
         found[static_cast<int>(meadow.card)].push_back(plant(at, stand * TAU, 1.5f, 0.8f * meadow.height));
-}
-
-// Neighbours like the same, but not all of them. Between the flowers grows the grass that the mower left.
-void FieldPlants::_plant_island(const Island& island, Found& found) const
-{
-    const Vector2 at = island.place;
-    const double turn = island.turn < 0 ? PlantRule::hash(at, 32) * TAU : -radians(10 * island.turn);
-    const float size = float(0.8 + 0.35 * PlantRule::hash(at, 36));
-    const double taste = 0.6 * PlantRule::noise(at, 25, 49) + 0.4 * PlantRule::hash(at, 50);
-    const auto& [card, height] = _island_season->choice[std::clamp(static_cast<int>(8 * taste - 2), 0, 3)];
-    const int shape = island.turn < 0 || card == DRY_STALKS ? ROUND : LONG;
-    found[shape + static_cast<int>(card)].push_back(plant(at, turn, size, height));
-    if (card != LITTER && card != DRY_STALKS)
-        found[shape + static_cast<int>(GRASS)].push_back(plant(at, turn + PI, 1.15f * size, 0.3f));
 }

@@ -18,8 +18,7 @@ struct Material;
 class FieldPlants : public Node3D {
 public:
     // Of an area: what grows, the bearing of its rows, x, z, x, z, ... `land` is what the ground's picture covers.
-    // `islands` in lawns: x, z and the tens of degrees to which each runs, or -1 for a small round one.
-    FieldPlants(const Array& areas, const Array& islands, const Rect& land);
+    FieldPlants(const Array& areas, const Rect& land);
     ~FieldPlants() override;
 
 private:
@@ -28,19 +27,13 @@ private:
         Vector2 row; // along its rows
         Outline outline;
     };
-    struct Island {
-        Vector2 place;
-        int turn; // tens of degrees; -1: round
-    };
-    static constexpr double SQUARE = 12, LAWN = 32; // metres
-    static constexpr int FURROWS = static_cast<int>(FieldCard::COUNT), FIREFLIES = FURROWS + 1, ROUND = FIREFLIES + 1,
-                         LONG = ROUND + FURROWS, MESHES = LONG + FURROWS; // islands for each card
-    using Found = std::map<int, std::vector<InstancedMesh::Instance>>;    // by mesh
+    static constexpr double SQUARE = 12; // metres
+    static constexpr int FURROWS = static_cast<int>(FieldCard::COUNT), FIREFLIES = FURROWS + 1, MESHES = FIREFLIES + 1;
+    using Found = std::map<int, std::vector<InstancedMesh::Instance>>; // by mesh
 
     void _make_fireflies();
     void frame(double seconds) override;
     void _check();
-    int _date() const;
     bool _ends(const Area& area, Vector2 beyond) const;
     void _cover(const Area& area, Surface& sheet) const;
     void _cover_all();
@@ -49,21 +42,17 @@ private:
     void _plant_crop(const Area& area, Vector2 at, int row, Found& found) const;
     void _plant_meadow(Vector2 at, Found& found) const;
     void _plant_wood(Vector2 at, Found& found) const;
-    void _plant_lawn(Square square);
-    void _plant_island(const Island& island, Found& found) const;
-    Node3D& _grow(Found& found, float reach);
+    Node3D& _grow(Found& found);
     const FieldSeason& _now(FieldKind kind) const { return *_seasons[static_cast<std::size_t>(kind)]; }
     bool _is_ploughed(FieldKind kind) const { return kind == FieldKind::PLOUGHED && _now(kind).dense <= 0; }
 
     std::vector<Area> _areas;
     ThingsBySquare<int> _by_place{32};
-    std::map<Square, std::vector<Island>> _islands;
-    SquaresAround _squares{SQUARE, SQUARE}, _lawns{LAWN, LAWN};
+    SquaresAround _squares{SQUARE, SQUARE};
     std::array<const FieldSeason*, static_cast<std::size_t>(FieldKind::COUNT)> _seasons{};
-    const IslandSeason* _island_season = nullptr;
     Shared<Material> _leaves, _grass, _earth, _sheet;
     Shared<Mesh> _meshes[MESHES];
     Handle<Node3D> _covers;
     double _check_left = 0;
-    float _reach = 0, _lawn_reach = 0;
+    float _reach = 0;
 };

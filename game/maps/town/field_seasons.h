@@ -32,6 +32,14 @@ enum class FieldCard {
     DRY_BRAMBLE,
     LITTER,
     CLOVER,
+    TURF, // a hand high, as what flowers in it
+    DAISIES,
+    CROCUSES,
+    SNOWDROPS,
+    ASTERS,
+    MARGUERITES,
+    CONEFLOWERS,
+    SAGE,
     COUNT
 };
 
@@ -48,12 +56,16 @@ struct FieldSeason {
 };
 const FieldSeason& field_season(FieldKind kind, int date);
 
-// What people let stand in their lawns: one of these, as each likes it.
+// What people let stand in their lawns: one of these, as each likes it, with something lower at its feet.
 struct IslandSeason {
-    int from;
-    struct {
+    struct Choice {
         FieldCard card;
         float height;
-    } choice[4];
+        FieldCard low;
+        float low_height;
+    };
+    int from;
+    FieldCard lawn; // what flowers between the blades; COUNT: nothing
+    Choice choice[4];
 };
 const IslandSeason& island_season(int date);

@@ -20,6 +20,7 @@
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/far_woods.h"
 #include "game/maps/town/field_plants.h"
+#include "game/maps/town/lawn_plants.h"
 #include "game/maps/town/neighborhood.h"
 #include "game/maps/town/shore.h"
 #include "game/maps/town/terrain.h"
@@ -100,8 +101,10 @@ bool build_home_town(GameWorld& world)
     city.add_deep_water(town.array("deep"));
     add_shores(world, town.array("shores"), city.rect_of(CityModel::AREA));
     add_far_woods(world, town.array("woods"));
-    if (world.has_display())
-        world.add<FieldPlants>(town.array("grown"), town.array("islands"), city.rect_of(CityModel::AREA));
+    if (world.has_display()) {
+        world.add<FieldPlants>(town.array("grown"), city.rect_of(CityModel::AREA));
+        world.add<LawnPlants>(town, objects, city.rect_of(CityModel::AREA));
+    }
     describe_ground(world, city);
     const RedHouse* red_house = RedHouse::add_to(city, world, objects);
     TemplateHouse::build_all(world, city, objects);

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "game/maps/town/field_seasons.h"
+#include "math/vector2.h"
+#include "models/mesh.h"
+
+struct Material;
+struct Rect;
+class Node;
+
+// Plants as flat pictures that stand in the ground. A flat one lies on it; one that leans has its top that far behind.
+void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, float width, float height,
+    bool lies = false, float lean = 0);
+// Loose plants turn half towards whoever looks, who would else see the edges of cards.
+void turn_to_eye(Surface& plants);
+
+// What they are made of: in their own colours, or grass in those of the ground from which it grows, which `land` is the
+// place of. `reach`: metres from the camera at which they have sunk into it; 0: they stay.
+Shared<Material> field_leaves();
+Shared<Material> field_grass(const Rect& land);
+
+int plant_date(Node& anything); // as month * 100 + day. Where snow lies it is winter
