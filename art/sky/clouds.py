@@ -1,6 +1,6 @@
 #!/usr/bin/python3
 """The clouds' picture, which tiles: clouds.py CONTENT_FOLDER.
-Red: how dense they are; green and blue: how much that falls off to the east and the south; alpha: fibres of high ice."""
+Red: how dense they are; green and blue: how much that falls off to the east and the south; alpha: a thin layer high above."""
 import sys
 from pathlib import Path
 
@@ -48,10 +48,9 @@ def picture():
     dense = ndimage.gaussian_filter(evenly(dense), .7, mode="wrap")
     step = SIZE // 48
     slopes = [np.roll(dense, step, axis) - np.roll(dense, -step, axis) for axis in (1, 0)]
-    fibres = evenly(layers(4, 4, 2) + layers(8, 16, 4) * .8)
-    bent = (np.array([y, x]) + aside[::-1] * 1.5) * SIZE
-    fibres = ndimage.map_coordinates(fibres, bent, order=1, mode="grid-wrap")
-    return np.stack([dense / 6.4, slopes[0] / 6.4, slopes[1] / 6.4, fibres / 6.4], -1) + .5
+    high = evenly(layers(8, 4, 2) + .8 * layers(32, 8, 3))  # the sky shows it 2.5 times as wide
+    high = ndimage.map_coordinates(high, (np.array([y, x]) + aside[::-1] * 1.5) * SIZE, order=1, mode="grid-wrap")
+    return np.stack([dense / 6.4, slopes[0] / 6.4, slopes[1] / 6.4, high / 6.4], -1) + .5
 
 
 if __name__ == "__main__":

@@ -154,7 +154,10 @@ void ViewPass::_describe_air()
     const Color ambient = _air.ambient.mixed({grey, grey, grey}, 0.15f * night);
     _block.ambient
         = as_written(ambient, _air.ambient_energy * (1.25f + 2.35f * night + 3.4f * night * night * night * night));
-    _block.fog = four(light_of(_air.fog, 0.45f), _air.has_fog ? _air.fog_density * _settings.fog_factor : 0);
+    const float density = _air.has_fog ? _air.fog_density * _settings.fog_factor : 0;
+    // Thick fog is lit through and through: what stands in it is darker.
+    const float milky = _air.is_outdoors ? 0.5f * (1 - night) * smooth_step(0.003f, 0.015f, density) : 0;
+    _block.fog = four(light_of(_air.fog, 0.45f) * (1 + milky), density);
     _block.fog_glow = four(linear(_air.fog_glow), _air.fog_height > 0 ? 1 / _air.fog_height : 0);
     _block.light_grid = _lights.place;
     _block.picture = {static_cast<float>(scene.width), static_cast<float>(scene.height),
@@ -375,8 +378,9 @@ void ViewPass::_draw_scene()
         style.shadows = _buffers.shadows.count();
     style.is_patient = !_view && !_settings.lacks_nothing;
     if (_has_soft_sky()) {
-        _buffers.sky.fit(
-            std::max(_buffers.scene.width / 3, 1), std::max(_buffers.scene.height / 3, 1), PictureBuffer::HALF_FLOATS);
+        const int part = _steps.detail > 1 ? 2 : 3;
+        _buffers.sky.fit(std::max(_buffers.scene.width / part, 1), std::max(_buffers.scene.height / part, 1),
+            PictureBuffer::HALF_FLOATS);
         _buffers.sky.use();
         _draw_sky(style, "SOFT");
     }

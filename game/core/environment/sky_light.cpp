@@ -59,7 +59,7 @@ void SkyLight::enter_world()
         environment->sky = sky;
         environment->is_outdoors = true;
         _own_fog = environment->fog_density;
-        environment->fog_height = 10;
+        environment->fog_height = 5;
         _read_moon();
     }
 }

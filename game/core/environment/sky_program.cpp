@@ -31,7 +31,7 @@ float c_noise(vec2 p)
     vec2 i = floor(p), g = fract(p), w = g * g * (3.0 - 2.0 * g);
     return mix(mix(c_hash(i), c_hash(i + vec2(1, 0)), w.x), mix(c_hash(i + vec2(0, 1)), c_hash(i + vec2(1, 1)), w.x), w.y);
 }
-// How dense clouds are, in spreads from the middle; how much less so 0.12 further east and south; ice, as the first.
+// How dense clouds are, in spreads from the middle; how much less so 0.12 further east and south; a high layer.
 vec4 cloud(vec2 p) { return 6.4 * textureLod(cloud_tex, 0.2 * p, 0.0) - 3.2; }
 vec3 comet_light(vec3 d)
 {
@@ -88,7 +88,10 @@ vec4 sky(vec3 d)
     vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon_color.rgb, pow(1.0 - min(h, 1.0), 2.4))
                           : mix(0.55 * horizon_color.rgb, ground_color.rgb, clamp(-5.0 * h, 0.0, 1.0));
     color += sun_color.rgb * ((0.28 * near(t, 6.0) + 0.4 * near(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0)));
-    float disc = 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, t) * clear * clear;
+    // Lenses draw out what stands at the picture's edge; the sun stays round.
+    vec3 to_sun = normalize(sun_dir.xyz), aside = d / dot(d, camera_forward.xyz) - to_sun / max(dot(to_sun, camera_forward.xyz), 0.05);
+    float to_middle = t > 0.8 ? 1.0 - 0.5 * dot(aside, aside) : t, seen = clear * clear;
+    float disc = 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, to_middle) * seen * seen;
     color += sun_color.rgb * disc;
 
     float c = dot(d, normalize(moon_dir.xyz)), moon_light = moon.x * moon.y;
@@ -97,17 +100,18 @@ vec4 sky(vec3 d)
     beyond += vec3(0.62, 0.68, 0.85) * (textureLod(milkyway_tex, on_star_maps(d), 0.0).r * night.y * 0.105 * smoothstep(0.0, 0.25, h));
 #endif
 
+    vec2 lit_from = normalize(sun_dir.xz + 1e-4);
     float block = 0.0, relief = 0.0; // where all is grey, eyes see small differences
     if (clouds.x > 0.001 && h > 0.0) {
         float fade = smoothstep(0.0, 0.14, h);
         vec3 shade = 0.575 * (top_color.rgb + horizon_color.rgb) + 0.12 * (1.0 - night.x) + vec3(0.3, 0.35, 0.5) * (moon_light * 0.15);
         vec3 lit = mix(shade, 1.05 * mix(vec3(1.0), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
-        vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y, to_sun = normalize(sun_dir.xz + 1e-4);
+        vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;
         vec4 broad = cloud(p), small = cloud(vec2(2.1 * p.x - 1.7 * p.y, 1.7 * p.x + 2.1 * p.y) + 0.4);
         float n = 0.47 + 0.105 * broad.x + 0.065 * small.x, low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
         if (a1 > 0.0) { // heaps
             float thick = clamp((n - low) / 0.35, 0.0, 1.0);
-            float bump = -0.053 * dot(broad.yz, to_sun) - 0.055 * dot(vec2(2.1 * small.y + 1.7 * small.z, 2.1 * small.z - 1.7 * small.y) / 2.7, to_sun);
+            float bump = -0.053 * dot(broad.yz, lit_from) - 0.055 * dot(vec2(2.1 * small.y + 1.7 * small.z, 2.1 * small.z - 1.7 * small.y) / 2.7, lit_from);
             float light = clamp(0.62 + 3.5 * bump - 0.25 * thick, 0.1, 1.0);
             vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z)
                 + sun_color.rgb * (near(t, 8.0) * (1.0 - thick) * 0.3 * sun_amount.x);
@@ -123,7 +127,9 @@ vec4 sky(vec3 d)
     }
     color += vec3(0.5, 0.58, 0.8) * (near(c, 40.0) * moon_light * block * 0.12);
     float through = 1.0 - block * (1.0 - clouds.w);
-    color = developed((color + beyond * through) * (1.0 + relief * vec3(1.10, 1.0, 0.86)));
+    // A low sun lights its own side: gold there, blue across from it.
+    float to_dusk = dot(d.xz, lit_from) * sun_amount.x * (1.0 - smoothstep(0.12, 0.4, sun_dir.y));
+    color = developed((color + beyond * through) * (1.0 + relief * vec3(1.10, 1.0, 0.86) + to_dusk * vec3(0.17, 0.15, -0.06)));
 
     // Far hills and edges of woods close the view: nearer land ends before the horizon.
     vec4 land = textureLod(t_noise, normalize(d.xz + 1e-5) * 0.32, 1.0);
@@ -135,10 +141,10 @@ vec4 sky(vec3 d)
     float open = smoothstep(-0.0012, 0.0012, h - skyline);
     // Brighter than all else: it dazzles, and nobody sees its edge, least of all through clouds and fog.
     float bare = (1.0 - block) * clear;
-    color += sun_color.rgb * (bare * (0.5 * bare * disc + sun_amount.x * (1.5 * near(t, 1500.0) + 0.3 * near(t, 180.0))));
+    color += sun_color.rgb * (bare * (0.5 * bare * disc + sun_amount.x * (1.1 * near(to_middle, 1200.0) + 0.6 * near(to_middle, 300.0) + 0.12 * near(t, 40.0))));
     color = mix(hills, color, open);
     // Fog lies low: the higher one looks, the more there is to see above it. The moon makes it bright.
-    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.x * near(c, 12.0) * night.x);
+    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.x * near(c, 12.0) * night.x) + sun_color.rgb * (0.4 * near(t, 50.0) * sun_amount.x);
     return vec4(mix(fog, color, clear), through * open * clear);
 }
 
