@@ -482,7 +482,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #ifdef WET
     float aslant = 1.0 - max(dot(n, to_eye), 0.0);
     aslant *= aslant;
-    color += unpacked(for_pixels[2].zw).rgb * (2.0 * water_film(s) * aslant * aslant) + shine * 0.04;
+    color += unpacked(for_pixels[2].zw).rgb * (3.4 * water_film(s) * aslant * aslant) + shine * 0.04;
 #endif
 #else
     vec3 straight = mix(vec3(0.08 * s.spec), s.albedo, s.metal);
