@@ -56,8 +56,8 @@ def star_map(width=4096, height=2048):
             magnitude = 6.3 - 2.1 * rng.random() ** 2.2
             faint.append((np.degrees(np.arctan2(p[1], p[0])) % 360, np.degrees(np.arcsin(p[2])), magnitude))
     for ra, dec, magnitude in bright + faint:
-        strength = np.clip(10 ** (-.4 * (magnitude - 1.6) * .62), .055, 1)
-        radius = .62 + .55 * np.clip(10 ** (-.4 * (magnitude - 1) * .45), 0, 2.2)  # bright ones look larger
+        strength = np.clip(10 ** (-.4 * (magnitude - 2.4) * .5), .13, 1)
+        radius = .72 + .6 * np.clip(10 ** (-.4 * (magnitude - 1) * .45), 0, 2.2)  # bright ones look larger
         x, y = ra / 360 * width - .5, (.5 - dec / 180) * height - .5
         wide = max(np.cos(np.radians(dec)), .01)
         ry, rx = int(4 * radius) + 1, int(min(4 * radius / wide, width / 2 - 2)) + 1
