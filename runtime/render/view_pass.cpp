@@ -155,9 +155,10 @@ void ViewPass::_describe_air()
     _block.ambient
         = as_written(ambient, _air.ambient_energy * (1.25f + 2.35f * night + 3.4f * night * night * night * night));
     const float density = _air.has_fog ? _air.fog_density * _settings.fog_factor : 0;
-    // Thick fog is lit through and through: what stands in it is darker.
-    const float milky = _air.is_outdoors ? 0.5f * (1 - night) * smooth_step(0.003f, 0.015f, density) : 0;
-    _block.fog = four(light_of(_air.fog, 0.45f) * (1 + milky), density);
+    // Thick fog is lit through and through, and white: what stands in it is darker.
+    const float milky = _air.is_outdoors ? (1 - night) * smooth_step(0.003f, 0.015f, density) : 0;
+    const Vector3 fog = light_of(_air.fog, 0.45f);
+    _block.fog = four({fog.x * (1 + 0.62f * milky), fog.y * (1 + 0.54f * milky), fog.z * (1 + 0.3f * milky)}, density);
     _block.fog_glow = four(linear(_air.fog_glow), _air.fog_height > 0 ? 1 / _air.fog_height : 0);
     _block.light_grid = _lights.place;
     _block.picture = {static_cast<float>(scene.width), static_cast<float>(scene.height),

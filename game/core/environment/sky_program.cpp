@@ -107,7 +107,7 @@ vec4 sky(vec3 d)
         vec3 shade = 0.575 * (top_color.rgb + horizon_color.rgb) + 0.12 * (1.0 - night.x) + vec3(0.3, 0.35, 0.5) * (moon_light * 0.15);
         vec3 lit = mix(shade, 1.05 * mix(vec3(1.0), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
         vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;
-        vec4 broad = cloud(p), small = cloud(vec2(2.1 * p.x - 1.7 * p.y, 1.7 * p.x + 2.1 * p.y) + 0.4);
+        vec4 broad = cloud(p), small = cloud(vec2(2.1 * p.x - 1.7 * p.y, 1.7 * p.x + 2.1 * p.y) + 0.4) * min(3.0 * h, 1.0); // would flicker from afar
         float n = 0.47 + 0.105 * broad.x + 0.065 * small.x, low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
         if (a1 > 0.0) { // heaps
             float thick = clamp((n - low) / 0.35, 0.0, 1.0);
