@@ -23,6 +23,7 @@ MATERIALS = {
     "Fussball": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.5, emissiveFactor=[0.08, 0.08, 0.09]),
     "Tuete": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.8, emissiveFactor=[0.10, 0.07, 0.03]),
     "Laub": dict(tex="laub.png", rough=0.9, alphaMode="MASK", doubleSided=True),
+    "Beet": dict(tex="feld.png", rough=0.9, alphaMode="MASK", doubleSided=True),
     "Rinde": dict(tex="rinde.jpg", nor="rinde_n.jpg", rough=0.95),
 } | {name: dict(tex=file + ".jpg", nor=file + "_n.jpg", rough=0.85) for name, (file, _) in TILING.items()}
 

@@ -3,7 +3,7 @@ import math
 
 import numpy as np
 
-from flowers import LILAC, PINK, RED, WHITE, YELLOW, heads
+from flowers import HALF, LOW, TALL, stand
 from kit import MATERIALS, model
 from street import TOWN, glass, lights_ground, pane
 from trees import TREE, Crown, centred, wood
@@ -353,15 +353,9 @@ def round_bed(m):
     """Three metres across, edged with clinker; a lamp in its middle lights it by night."""
     m.lathe([(1.62, 0), (1.62, 0.15), (1.48, 0.15), (1.46, 0.11)], "brick", sides=20, caps=False)
     m.lathe([(1.47, 0.10), (0.7, 0.17), (0, 0.20)], "plain", sides=14, caps=False, color=(0.27, 0.20, 0.14))
-    for k, (r, n, high, tones) in enumerate(((1.18, 14, 0.26, [WHITE, YELLOW]), (0.72, 9, 0.36, [RED, PINK]), (0.30, 4, 0.48, [LILAC]))):
-        c = Crown(m, (0, 0.2, 0), (1.5, 0.5, 1.5), 22 + k)
-        for i in range(n):
-            a = i * math.tau / n + k
-            at = (r * math.cos(a), 0.12 + high * 0.4, r * math.sin(a))
-            c.cloud(at, (0.20, high * 0.4, 0.20), 4, 0.30 + 0.2 * high, ["hecke", "thuja"], hollow=0.7, tilt=0.3, lean=0.8)
-            near = [np.array(at) + (m.rng.normal(0, 0.11), high * m.rng.uniform(0.40, 0.62), m.rng.normal(0, 0.11)) for _ in range(5)]
-            heads(m, near, [tones[i % len(tones)]], 0.052, 0.04, 30 * k + i)
-        c.done(tint=(1.0, 1.08, 0.85), dark=0.6)
+    rings = ((1.12, 11, LOW, 0.75, 0.34), (0.72, 7, HALF, 0.9, 0.50), (0.26, 3, TALL, 0.9, 0.74))
+    with m.move(at=(0, 0.14, 0)):
+        stand(m, [(r * math.cos(i * math.tau / n + r), r * math.sin(i * math.tau / n + r), *kind) for r, n, *kind in rings for i in range(n)], 22)
     m.rod((0, 0.1, 0), (0, 0.95, 0), 0.03, "iron", sides=6)
     glass(m, (0.15, 0.17, 0.15), (0, 1.03, 0))
     m.lathe([(0.15, 1.12), (0, 1.20)], "iron", sides=8)

@@ -90,6 +90,7 @@ STUFF |= {
     "floor": ("Bretter", (0.62, 0.48, 0.33), 0.8),
     "glass": ("Glas", (1, 1, 1), 0.08),
     "leaf": ("Laub", (1, 1, 1), 0.9),
+    "bloom": ("Beet", (1, 1, 1), 0.9),
     "bark": ("Rinde", (1, 1, 1), 0.95),
     "brick_wall": ("Backstein", (1, 1, 1), 0.92),
     "roof": ("Dachziegel", (1, 1, 1), 0.85),

@@ -14,8 +14,10 @@
 
 using enum FieldCard;
 
+constexpr int COLUMNS = 4; // of pictures
+
 // Short ones vanish in the snow, of tall ones the tips look out.
-const std::string FIELD_TEXT = std::string(GRASS_TONE) + R"(
+const std::string FIELD_TEXT = std::string(GRASS_TONE) + "const float ROWS = " + std::to_string(FIELD_ROWS) + R"(.0;
 #ifdef MEADOW // grass has the colour of the ground from which it grows
 uniform sampler2D land;
 uniform vec4 land_area;
@@ -26,7 +28,7 @@ void surface(inout Surface s)
         discard; // most of a card is air: nothing further is reckoned there
 #ifdef MEADOW
     vec3 own = s.albedo;
-    float up = 1.0 - fract(9.0 * v_texture.y), blade = step(max(own.r, 1.3 * own.b), own.g); // else a petal or an ear
+    float up = 1.0 - fract(ROWS * v_texture.y), blade = step(max(own.r, 1.3 * own.b), own.g); // else a petal or an ear
     s.albedo = mix(own, grass_tone(land, land_area) * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.1, 0.6, up)), blade);
     s.alpha *= step(0.35 * hash(floor(vec2(240.0 * v_texture.x, 0.0))), up); // no clump ends below in a line
 #endif
@@ -55,8 +57,6 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 })",
     FIELD_TEXT.c_str()};
 
-constexpr int COLUMNS = 4, ROWS = 9; // of pictures
-
 void add_card(
     Surface& plants, FieldCard card, Vector2 middle, double turn, float width, float height, bool lies, float lean)
 {
@@ -68,7 +68,7 @@ void add_card(
                   up = lies ? back * height : UP * height + back * lean;
     const int number = static_cast<int>(card);
     const float left = float(number % COLUMNS) / COLUMNS + EDGE, right = left + 1.0f / COLUMNS - 2 * EDGE;
-    const float top = float(number / COLUMNS) / ROWS + EDGE, bottom = top + 1.0f / ROWS - 2 * EDGE;
+    const float top = float(number / COLUMNS) / FIELD_ROWS + EDGE, bottom = top + 1.0f / FIELD_ROWS - 2 * EDGE;
     const auto first = static_cast<std::uint32_t>(plants.places.size());
     plants.places.insert(plants.places.end(), {foot - aside, foot - aside + up, foot + aside + up, foot + aside});
     plants.texture_places.insert(

@@ -36,12 +36,26 @@ enum class FieldCard {
     DAISIES,
     CROCUSES,
     SNOWDROPS,
-    ASTERS,
-    MARGUERITES,
-    CONEFLOWERS,
+    // Beds, a row of four for each season.
     SAGE,
+    MARGUERITES,
+    ROSES,
+    PANSIES,
+    ASTERS,
+    CONEFLOWERS,
+    LATE_ROSES,
+    STONECROP,
+    SEED_HEADS,
+    WITHERED,
+    HIPS,
+    WINTER_HEATH,
+    DAFFODILS,
+    MIXED_TULIPS,
+    YOUNG_ROSES,
+    FORGET_ME_NOTS,
     COUNT
 };
+inline constexpr int FIELD_ROWS = 12; // of the picture
 
 enum class FieldKind { MEADOW, WOOD, CORN, MAIZE, BEET, RAPE, SUNFLOWERS, FLOWERS, PLOUGHED, COUNT };
 FieldKind field_named(std::string_view name); // COUNT: none

@@ -5,6 +5,7 @@
 #include "game/core/environment/server_calendar.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
+#include "game/maps/town/field_seasons.h"
 #include "game/maps/town/map_materials.h"
 #include "math/scalar.h"
 #include "models/material.h"
@@ -136,22 +137,29 @@ void LeafFall::_change()
     each(
         "Strauch/Bush-04", [&](Material& material) { material.picture = material.is_leaf ? green : material.picture; });
     each("Strauch/Hedge-01", [&](Material& material) { // keeps its leaves, but they grow dull
+        material.picture = green;
         material.albedo = _is_bare ? Color{0.71, 0.75, 0.68} : WHITE;
     });
-    for (const char* border : {"Rabatte_bunt", "Rabatte_flach", "Rabatte_gelb", "Rabatte_rosen", "Rosenbogen"})
-        each(std::string("Blumen/") + border, [&](Material& material) { // withered, nobody cuts it before spring
-            if (material.is_leaf) {
-                material.picture = leaves;
-                material.albedo = _is_bare ? Color{1.05, 1.15, 0.70} : WHITE.mixed({1.15, 0.78, 0.55}, 0.4f * turned);
-                return;
-            }
-            material.blend = _is_bare ? Material::CUT_OUT : Material::SOLID;
-            material.albedo.a = !_is_bare;
-        });
-    for (const char* flowers : {"Lavendel", "Ringelblumen", "Rosen", "Tulpen", "Wieseninsel"})
-        each(std::string("Blumen/") + flowers, [&](Material& material) { // gone
-            material.blend = _is_bare || material.is_leaf ? Material::CUT_OUT : Material::SOLID;
-            material.albedo.a = !_is_bare;
+    each("Blumen/Rosenbogen", [&](Material& material) { // without blossoms
+        if (material.is_leaf) {
+            material.picture = leaves;
+            material.albedo = _is_bare ? Color{1.05, 1.15, 0.70} : WHITE.mixed({1.15, 0.78, 0.55}, 0.4f * turned);
+            return;
+        }
+        material.blend = _is_bare ? Material::CUT_OUT : Material::SOLID;
+        material.albedo.a = !_is_bare;
+    });
+    const FieldCard bed = _is_bare ? FieldCard::SEED_HEADS
+        : _is_in_bloom             ? FieldCard::DAFFODILS
+        : _fallen > 0              ? FieldCard::ASTERS
+                                   : FieldCard::SAGE;
+    for (const char* flowers : {"Blumen/Lavendel", "Blumen/Rabatte_bunt", "Blumen/Rabatte_flach", "Blumen/Rabatte_gelb",
+             "Blumen/Rabatte_rosen", "Blumen/Ringelblumen", "Blumen/Rosen", "Blumen/Tulpen", "Blumen/Wieseninsel",
+             "Stadt/rondell"})
+        each(flowers, [&](Material& material) { // another row of the picture
+            if (material.name == "Beet")
+                material.picture_offset.y
+                    = double(static_cast<int>(bed) - static_cast<int>(FieldCard::SAGE)) / 4 / FIELD_ROWS;
         });
     // The beans' poles stay, reeds turn to straw.
     each("Stadt/bohnenbeet", [&](Material& material) { material.albedo.a = !(_is_bare && material.is_leaf); });
