@@ -5,6 +5,9 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "game/core/developer_mode.h"
+#include "game/core/environment/weather_view.h"
+#include "game/core/game_world.h"
+#include "game/core/item_kinds.h"
 #include "game/core/layers.h"
 #include "game/looks/effects/christmas_lights.h"
 #include "game/looks/effects/vivianit.h"
@@ -180,12 +183,45 @@ void NpcFigure::_pose(double seconds, bool lies)
             _wave(seconds);
     }
     const NpcPose pose = definition.pose;
+    const bool has_umbrella = _needs_umbrella();
     if (_figure)
         _figure->update(seconds,
             {.speed = lies ? 0 : _speed,
                 .crouches = pose == NpcPose::CROUCHES,
                 .is_down = pose == NpcPose::KNEELS || pose == NpcPose::KNEELS_HAND_UP,
-                .hold = _person && _lying < 0.5 ? CharLook::hold_value(_person->look()) : HOLD_NONE});
+                .hold = has_umbrella          ? HOLD_ITEM
+                    : _person && _lying < 0.5 ? CharLook::hold_value(_person->look())
+                                              : HOLD_NONE});
+    if (has_umbrella)
+        _hold_umbrella();
+    else if (_umbrella)
+        _umbrella->remove();
+}
+
+// Who has nothing else to do is out in the rain, too.
+bool NpcFigure::_needs_umbrella() const
+{
+    const Weather* weather = _npc.definition.habits.empty() ? nullptr : world_of(*this).part<Weather>();
+    return _person && weather && weather->view() && weather->view()->now().sky[WeatherSlider::RAIN] > 5
+        && _npc.definition.pose == NpcPose::STANDS;
+}
+
+void NpcFigure::_hold_umbrella()
+{
+    if (!_umbrella) {
+        static constexpr Color COLORS[] = {{0.75, 0.12, 0.1}, {0.95, 0.7, 0.12}, {0.12, 0.3, 0.6}, {0.15, 0.45, 0.3},
+            {0.85, 0.4, 0.55}, {0.2, 0.2, 0.24}, {0.9, 0.88, 0.8}};
+        const auto model = Model::load("objects/Stadt/regenschirm.glb");
+        if (!model)
+            return;
+        _umbrella = _person->adopt(build_model(*model, "Schirm"));
+        for (Node& part : _umbrella->children())
+            if (auto* visual = dynamic_cast<MeshInstance*>(&part))
+                visual->tint = COLORS[text_hash(_npc.definition.id) % std::size(COLORS)];
+        _umbrella->rotation = {0.1f, 0, 0.16f}; // over the head
+    }
+    _person->show_item(ItemKind::NONE, false);
+    _umbrella->position = _person->to_local(_person->hand());
 }
 
 // Riders of the sleigh greet whoever comes near, each with the arm on the outside.

@@ -25,6 +25,8 @@ private:
     void _build_object(Node3D& parent, const std::string& name, double size);
     void _pose(double seconds, bool lies);
     void _wave(double seconds);
+    bool _needs_umbrella() const;
+    void _hold_umbrella();
     void _hang_beard();
     void _label(double seconds);
     void _fit_below_ceiling();
@@ -34,6 +36,7 @@ private:
     Node3D& _pivot;         // lies down with all that is the NPC itself
     CharacterFigure* _figure = nullptr;
     LookFigure* _person = nullptr; // the same one, when it can sit and lie
+    Handle<Node3D> _umbrella;      // of who is out in the rain
     Label3D *_plate = nullptr, *_health = nullptr, *_sign = nullptr;
     bool _is_person = false; // who is far away has no body
     float _ceiling = 0;      // above the ground it stands on

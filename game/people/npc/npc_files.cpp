@@ -11,7 +11,6 @@
 #include "game/core/map_profile.h"
 #include "game/core/sound/sfx.h"
 #include "game/looks/clothing/andenken.h"
-#include "game/looks/figures/char_look.h"
 #include "game/people/npc/npc_placement.h"
 #include "game/people/npc/npc_seats.h"
 #include "game/people/npc/quest_areas.h"
@@ -145,7 +144,7 @@ void place_npcs(GameWorld& world)
         const int quests = leave_out_known_quests(npc, file.path, content.sections, givers);
         print("NPC geladen: %s (%s) mit %d Quest(s) aus %s", npc.name, npc.id, quests, file.path);
         if (!npc.habits.empty()) {
-            townsfolk.push_back({file.id, content.sections, npc.habits, CharLook::decode(npc.look).whole("size") > 0});
+            townsfolk.push_back({file.id, content.sections, npc.habits});
             continue;
         }
         const NpcPlace place

@@ -5,7 +5,7 @@
 #include "base/text.h"
 #include "game/core/environment/darkness.h"
 #include "game/core/environment/day_cycle.h"
-#include "game/core/environment/weather.h"
+#include "game/core/environment/weather_view.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/map_object.h"
@@ -24,10 +24,11 @@
 #include <cmath>
 
 static constexpr double LOOK = 0.5;                               // seconds
-static constexpr float COMES_TO = 65, GOES_FROM = 95, APART = 14; // metres
+static constexpr float COMES_TO = 45, GOES_FROM = 75, APART = 10; // metres
 static constexpr float FROM_FIGHTS = 14, FROM_CAMPS = 30, FROM_OTHERS = 8;
 
-enum { BY_DAY = 1, DRY = 2, AT_ONCE = 4 }; // AT_ONCE: what they sit on is taken in, too
+// When somebody is there. AT_ONCE: what they sit on is taken in, too.
+enum { BY_DAY = 1, BY_NIGHT = 2, DRY = 4, WET = 8, SNOW = 16, AT_ONCE = 32 };
 
 // Beside what somebody is to be found, and how.
 struct Townsfolk::Habit {
@@ -40,6 +41,13 @@ struct Townsfolk::Habit {
     int when = 0;
     float often = 1;
     const char* moves = "steht";
+
+    bool is_beside(const Habit& other) const { return thing == std::string_view(other.thing) && when == other.when; }
+    bool never_meets(const Habit& other) const
+    {
+        const int both = when | other.when;
+        return (both & (BY_DAY | BY_NIGHT)) == (BY_DAY | BY_NIGHT) || ((both & DRY) && (both & (WET | SNOW)));
+    }
 };
 
 const Townsfolk::Habit Townsfolk::HABITS[] = {
@@ -47,25 +55,44 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"sitzt", "Stadt/cafetisch.glb", -0.51f, -0.51f, 135, "sitzt_frei", 0.45f, BY_DAY | DRY, 9},
     {"sitzt", "Stadt/gartentisch.glb", -0.35f, 0.72f, 0, "sitzt_frei", 0.45f, BY_DAY | DRY, 3},
     {"sitzt", "Stadt/gartentisch.glb", 0.1f, -0.74f, 184, "sitzt_frei", 0.45f, BY_DAY | DRY, 3},
+    {"garten", "Stadt/gartentisch.glb", 1.5f, -0.2f, -60, "steht", 0, BY_DAY | WET, 2},
     {"sitzt", "Stadt/parkbank.glb", -0.42f, 0.03f, 0, "sitzt_frei", 0.48f, DRY, 2},
     {"sitzt", "Stadt/parkbank.glb", 0.42f, 0.03f, 0, "sitzt_frei", 0.48f, DRY, 2},
+    {"steht", "Stadt/parkbank.glb", 1.5f, -0.3f, -30, "steht", 0, WET, 2},
     {"sitzt", "Stadt/gartenbank.glb", 0.3f, 0, 0, "sitzt_frei", 0.46f, BY_DAY | DRY, 2},
     {"sitzt", "Stadt/baumbank.glb", 0, -0.78f, 0, "sitzt_frei", 0.46f, DRY, 2},
+    {"steht", "Stadt/baumbank.glb", 0.4f, -1.6f, 20, "steht", 0, WET, 2},
     {"sitzt", "Gras/Liegestuhl.glb", -0.75f, 0.02f, -9, "sitzt_frei", 0.4f, BY_DAY | DRY | AT_ONCE, 3},
     {"sitzt", "bench", 0.5f, 0, 0, "sitzt_frei", 0.49f, DRY, 4},
-    {"beet", "Stadt/gemuesebeet.glb", 0.6f, -1.05f, 180, "kauert", 0, BY_DAY, 2},
-    {"beet", "Stadt/bohnenbeet.glb", 0, -1.0f, 180, "steht", 0, BY_DAY, 2},
+    {"beet", "Stadt/gemuesebeet.glb", 0.6f, -1.05f, 180, "kauert", 0, BY_DAY | DRY, 2},
+    {"beet", "Stadt/bohnenbeet.glb", 0, -1, 180, "steht", 0, BY_DAY, 2},
+    {"garten", "Stadt/regentonne.glb", 0.5f, -1.1f, 20, "steht", 0, BY_DAY, 1},
+    {"garten", "Stadt/kompost.glb", 0, -1.3f, -30, "steht", 0, BY_DAY, 1},
+    {"garten", "Stadt/vogelhaus.glb", 0.2f, -1.1f, 180, "steht", 0, BY_DAY, 2},
+    {"garten", "Stadt/schuppen.glb", 1, -2, 30, "steht", 0, BY_DAY, 1},
+    {"garten", "Stadt/bienen.glb", 0.3f, -1.6f, 160, "steht", 0, BY_DAY, 3},
+    {"garten", "Stadt/gewaechshaus.glb", 0.3f, -2.3f, -20, "steht", 0, BY_DAY, 2},
+    {"garten", "Stadt/holzstapel.glb", 0.3f, -1.2f, 150, "steht", 0, BY_DAY, 1},
+    {"garten", "Stadt/rondell.glb", 0, -2.2f, 180, "steht", 0, BY_DAY, 2},
+    {"garten", "Stadt/trittsteine.glb", 0, 0, 10, "steht", 0, BY_DAY, 2},
+    {"garten", "Stadt/solarleuchte.glb", 0.5f, -0.5f, 0, "steht", 0, BY_NIGHT, 1},
+    {"garten", "Gras/Zwerge.glb", 0.2f, -1.3f, 180, "steht", 0, BY_DAY, 2},
     {"grillt", "Stadt/grill.glb", 0, -0.75f, 180, "steht", 0, BY_DAY | DRY, 4},
     {"waesche", "Stadt/waeschespinne.glb", 0.4f, -1.75f, 180, "steht", 0, BY_DAY | DRY, 3},
-    {"auto", "car", 1.3f, -0.6f, -90, "steht", 0, 0, 1},
+    {"auto", "car", 1.3f, -0.6f, -90},
     {"steht", "bin", 0, -0.8f, 0, "steht", 0, 0, 0.6f},
+    {"steht", "Stadt/kuebel.glb", 0, -0.9f, 20, "steht", 0, 0, 0.6f},
     {"steht", "garden_gate", 0.9f, 0.9f, 0, "steht", 0, 0, 2},
     {"steht", "Stadt/briefkasten.glb", 0, -0.9f, 180, "steht", 0, 0, 4},
     {"steht", "Stadt/litfasssaeule.glb", 0, -1.7f, 180, "steht", 0, 0, 4},
     {"wartet", "bus_shelter", 0.6f, 0, 0, "steht", 0, 0, 9},
     {"geht", "street_lamp", 0.8f, 0.8f, 0, "steht", 0, 0, 2, "schlendert"},
+    {"geht", "street_lamp", 0.8f, 0.8f, 0, "steht", 0, BY_NIGHT, 1, "schlendert"},
     {"spielt", "Stadt/sandkiste.glb", -0.3f, 0.25f, 20, "kauert", 0, BY_DAY | DRY, 3},
+    {"spielt", "Gras/Spielzeug.glb", 0.2f, -1, 190, "kauert", 0, BY_DAY | DRY, 3},
     {"spielt", "Stadt/schaukel.glb", -0.65f, 0.12f, 0, "sitzt_frei", 0.465f, BY_DAY | DRY, 4},
+    {"spielt", "Stadt/schneemann.glb", 0.9f, -0.5f, 120, "steht", 0, BY_DAY | SNOW, 3},
+    {"garten", "Stadt/schneemann.glb", -1.1f, -0.3f, 240, "steht", 0, BY_DAY | SNOW, 3},
 };
 
 bool Townsfolk::knows(std::string_view habit)
@@ -92,6 +119,7 @@ void Townsfolk::_find_spots()
 {
     struct Found {
         const Record* thing;
+        const Habit* habit; // the first one there
         double rank;
     };
     struct Kept { // for others
@@ -105,10 +133,9 @@ void Townsfolk::_find_spots()
         if (is_one_of(type, {"ctf", "glitter", "bunker_eingang"}))
             kept.push_back({point_of(object), FROM_FIGHTS});
         for (const Habit& habit : HABITS)
-            if (habit.thing == (model.empty() ? type : model)) {
-                found.push_back({&object, number_of(point_of(object), 1) / 4294967296.0 / habit.often});
-                break;
-            }
+            if (habit.thing == (model.empty() ? type : model) && (&habit == HABITS || !habit.is_beside((&habit)[-1])))
+                found.push_back(
+                    {&object, &habit, number_of(point_of(object), habit.when) / 4294967296.0 / habit.often});
     }
     for (int team = 0; team < Teams::COUNT; ++team) {
         const Vector3 camp = team_spawn(_world, team);
@@ -117,25 +144,29 @@ void Townsfolk::_find_spots()
     for (const QuestNpc& npc : _world.all(QUEST_NPCS))
         kept.push_back({{npc.position.x, npc.position.z}, FROM_OTHERS});
     std::ranges::stable_sort(found, {}, &Found::rank);
-    ThingsBySquare<Vector2> taken(APART);
+    struct Taken {
+        Vector2 middle;
+        const Habit* habit;
+    };
+    ThingsBySquare<Taken> taken(APART);
     for (const Found& row : found) {
-        const Record& object = *row.thing;
-        const Vector2 middle = point_of(object);
-        if (std::ranges::any_of(taken.near(middle, APART), [&](Vector2 o) { return (o - middle).length() < APART; })
-            || std::ranges::any_of(kept, [&](const Kept& k) { return (k.middle - middle).length() < k.radius; }))
+        const Vector2 middle = point_of(*row.thing);
+        const auto is_close = [&](const Taken& other) {
+            return (other.middle - middle).length() < APART && !other.habit->never_meets(*row.habit);
+        };
+        const auto keeps = [&](const Kept& other) { return (other.middle - middle).length() < other.radius; };
+        if (std::ranges::any_of(taken.near(middle, APART), is_close) || std::ranges::any_of(kept, keeps))
             continue;
-        taken.add(middle, middle);
-        const std::string model = object.text("model");
-        const float yaw = yaw_of(object), side = std::cos(yaw), ahead = std::sin(yaw);
-        int others = 0;
-        for (const Habit& habit : HABITS) {
-            if (habit.thing != (model.empty() ? object.text("type") : model))
-                continue;
-            if (others++ > 0 && number_of(middle, 2) % 3 == 0)
-                break; // alone at the table
+        taken.add(middle, {middle, row.habit});
+        const float yaw = yaw_of(*row.thing), side = std::cos(yaw), ahead = std::sin(yaw);
+        const bool is_alone = number_of(middle, 2) % 3 == 0;
+        for (const Habit* habit = row.habit; habit != std::end(HABITS) && habit->is_beside(*row.habit); ++habit) {
             const Vector3 place = lifted(middle, 0)
-                + Vector3{habit.aside * side + habit.back * ahead, 0, habit.back * side - habit.aside * ahead};
-            _spots.push_back({habit, place, static_cast<float>(wrapped_angle(yaw - radians(habit.turn)))});
+                + Vector3{habit->aside * side + habit->back * ahead, 0, habit->back * side - habit->aside * ahead};
+            const double turn = std::string_view(habit->moves) == "steht" ? habit->turn : number_of(middle, 3) % 360;
+            _spots.push_back({*habit, place, static_cast<float>(wrapped_angle(yaw - radians(turn)))});
+            if (is_alone)
+                break;
         }
     }
 }
@@ -179,19 +210,13 @@ bool Townsfolk::_is_seen(const Spot& spot) const
     });
 }
 
-bool Townsfolk::_is_time_for(const Habit& habit) const
-{
-    return !((habit.when & BY_DAY) && _is_dark) && !((habit.when & DRY) && !_is_fair);
-}
-
 // Whoever is free and likes the place best.
 Townsfolk::Person* Townsfolk::_somebody_for(const Spot& spot)
 {
     Person* best = nullptr;
     std::uint32_t most = 0;
     for (Person& person : _people) {
-        if (person.body || std::ranges::find(person.habits, spot.habit.name) == person.habits.end()
-            || (person.is_child && _is_dark))
+        if (person.body || std::ranges::find(person.habits, spot.habit.name) == person.habits.end())
             continue;
         const std::uint32_t liking = number_of({spot.place.x, spot.place.z}, int(text_hash(person.id) & 0xffffff));
         if (!best || liking > most) {
@@ -236,15 +261,18 @@ void Townsfolk::frame(double seconds)
     if ((_left -= seconds) > 0 && !is_arrival)
         return;
     _left = LOOK;
-    if (const DayCycle* day = _world.part<DayCycle>())
-        _is_dark = day->darkness_by_clock() > Darkness::DUSK;
-    if (const Weather* weather = _world.part<Weather>())
-        _is_fair = std::max(weather->state().wet, weather->state().cover) < 0.1f;
+    const DayCycle* day = _world.part<DayCycle>();
+    const Weather* weather = _world.part<Weather>();
+    const Weather::State sky = !weather ? Weather::State{}
+        : weather->view()               ? weather->view()->now()
+                                        : weather->state();
+    const int now = (day && day->darkness_by_clock() > Darkness::DUSK ? BY_NIGHT : BY_DAY)
+        | (std::max(sky.wet, sky.cover) < 0.1f ? DRY : WET) | (sky.cover > 0.6f ? SNOW : 0) | AT_ONCE;
 
     std::vector<std::pair<double, Spot*>> empty;
     for (Spot& spot : _spots) {
         const double distance = _distance(spot);
-        const bool is_time = _is_time_for(spot.habit);
+        const bool is_time = (spot.habit.when & ~now) == 0;
         if (spot.who) {
             if ((distance > GOES_FROM || !is_time) && ((spot.habit.when & AT_ONCE) || !_is_seen(spot)))
                 spot.who->remove();

@@ -21,8 +21,7 @@ public:
         std::string id;
         Record sections;                 // of the file
         std::vector<std::string> habits; // what they do all day, as the table of places calls it
-        bool is_child = false;
-        Handle<QuestNpc> body; // while somebody is near
+        Handle<QuestNpc> body;           // while somebody is near
     };
     Townsfolk(GameWorld& world, std::vector<Person> people);
 
@@ -48,7 +47,6 @@ private:
     void _find_spots();
     std::vector<Eye> _eyes();
     bool _is_seen(const Spot& spot) const;
-    bool _is_time_for(const Habit& habit) const;
     double _distance(const Spot& spot) const; // to the nearest eye
     Person* _somebody_for(const Spot& spot);
     void _send(Person& person, Spot& spot);
@@ -59,5 +57,4 @@ private:
     std::vector<Eye> _looking;
     std::map<int, Vector3> _seen_from; // by peer, the last time
     double _left = 0;
-    bool _is_dark = false, _is_fair = true;
 };
