@@ -13,6 +13,7 @@
 #include "game/looks/effects/vivianit.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_figure.h"
+#include "game/people/ai/cat_figure.h"
 #include "game/people/npc/npc_seats.h"
 #include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_character.h"
@@ -133,6 +134,10 @@ void NpcFigure::_build_object(Node3D& parent, const std::string& name, double si
         parent.adopt(std::move(crystal));
         return;
     }
+    if (name == "Tiere/katze.glb") { // alive, as those in the streets
+        _cat = &parent.add<CatFigure>(CatFigure::BLACK);
+        return;
+    }
     const auto model = Model::load(has_content(name) ? name : "objects/" + name);
     if (!model)
         return;
@@ -166,6 +171,8 @@ void NpcFigure::update(double seconds, double speed, bool lies)
     _pose(seconds, lies_down);
     if (_person && developer_mode(*this))
         _bones.update(*_person, seconds, lies, _lying, _speed);
+    if (_cat)
+        _cat->update(seconds, _speed);
     _label(seconds);
 }
 

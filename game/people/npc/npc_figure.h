@@ -3,6 +3,7 @@
 #include "game/people/npc/bone_log.h"
 #include "scene/node3d.h"
 
+class CatFigure;
 class CharacterFigure;
 class ChristmasLights;
 class Label3D;
@@ -36,6 +37,7 @@ private:
     Node3D& _pivot;         // lies down with all that is the NPC itself
     CharacterFigure* _figure = nullptr;
     LookFigure* _person = nullptr; // the same one, when it can sit and lie
+    CatFigure* _cat = nullptr;
     Handle<Node3D> _umbrella;      // of who is out in the rain
     Label3D *_plate = nullptr, *_health = nullptr, *_sign = nullptr;
     bool _is_person = false; // who is far away has no body
