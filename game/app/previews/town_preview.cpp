@@ -27,6 +27,7 @@
 #include "scene/task.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/display.h"
 #include "system/main_loop.h"
 
 #include <cstdio>
@@ -92,8 +93,10 @@ class TownPreview : public GameWorld {
                 spawn(animals, StreetCat::spawn_record(crossing - aside * 0.4f, crossing + aside, false));
             });
         }
-        if (!line.has("deserted"))
+        if (!line.has("deserted")) {
             call_at_frame_end([this] { part<QuestManager>()->server.start(); });
+            tree().keep<Display>().rounds_before_shot = 5; // until everybody has come, dressed and sat down
+        }
         if (line.has("tracks"))
             call_after(0.1, [this, place] { _leave_tracks(place); });
         if (line.has("held"))

@@ -38,7 +38,7 @@ private:
     CharacterFigure* _figure = nullptr;
     LookFigure* _person = nullptr; // the same one, when it can sit and lie
     CatFigure* _cat = nullptr;
-    Handle<Node3D> _umbrella;      // of who is out in the rain
+    Handle<Node3D> _umbrella; // of who is out in the rain
     Label3D *_plate = nullptr, *_health = nullptr, *_sign = nullptr;
     bool _is_person = false; // who is far away has no body
     float _ceiling = 0;      // above the ground it stands on

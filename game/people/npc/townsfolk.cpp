@@ -155,8 +155,9 @@ void Townsfolk::_find_spots()
     ThingsBySquare<Taken> taken(APART);
     for (const Found& row : found) {
         const Vector2 middle = point_of(*row.thing);
+        const float apart = row.habit->often < 9 ? APART : 3; // cafes are full
         const auto is_close = [&](const Taken& other) {
-            return (other.middle - middle).length() < APART && !other.habit->never_meets(*row.habit);
+            return (other.middle - middle).length() < apart && !other.habit->never_meets(*row.habit);
         };
         const auto keeps = [&](const Kept& other) { return (other.middle - middle).length() < other.radius; };
         if (std::ranges::any_of(taken.near(middle, APART), is_close) || std::ranges::any_of(kept, keeps))
