@@ -16,6 +16,7 @@ import build
 import draw
 import export
 import plan
+import shade
 import veg
 from fixed import PLAYFIELD
 
@@ -43,4 +44,5 @@ if "-p" in sys.argv:
     # 2048 pixels wide: at twice that, reading it would be half of a client's start.
     draw.ground(T, plan.WORLD, 2, os.path.join(textures, "osm_ground_area.jpg"), shrink=2)
     draw.aerial(T, plan.WORLD, 1, os.path.join(textures, "minimap.jpg"), fine=False)
-    lap("ground pictures and minimap")
+    shade.write(T, out)
+    lap("ground pictures, minimap and the sky's shade")

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "math/vector2.h"
 #include "math/vector3.h"
 #include "models/material.h"
 #include "render/view_of.h"
@@ -24,6 +25,10 @@ public:
     // material. With a switch "FINE" in it what is as small as a star, too: "vec3 fine_sky(vec3 direction, float
     // through)"; the alpha of sky() tells how much of that comes through clouds and fog.
     Shared<Material> sky;
+
+    // From above, a metre a pixel: how much of the sky each place of the ground sees between houses and crowns.
+    Shared<Texture> open_sky;
+    Rect open_sky_area; // x and z; as wide as long
 
     Color ambient{0.6, 0.67, 0.8};
     float ambient_energy = 0.55f;

@@ -14,7 +14,7 @@ struct FrameBlock {
     FourFloats weather;
     FourFloats sun_direction, sun_light, moon_direction, moon_light;
     FourFloats sky_top, sky_horizon, sky_ground, ambient, fog, fog_glow, sky_film;
-    FourFloats light_grid, picture, shadow_reach, look;
+    FourFloats light_grid, picture, shadow_reach, look, open_sky, bright_side;
     std::uint32_t for_pixels[20]; // two numbers each
 };
 

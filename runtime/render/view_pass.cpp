@@ -163,6 +163,17 @@ void ViewPass::_describe_air()
     _block.light_grid = _lights.place;
     _block.picture = {static_cast<float>(scene.width), static_cast<float>(scene.height),
         1 / static_cast<float>(scene.width), 1 / static_cast<float>(scene.height)};
+    // Closed clouds hide where the sun stands, but not on which side: else houses would have one tone all round.
+    const float from_all_over = std::max(_air.overcast, _air.night);
+    _block.bright_side = {};
+    if (_air.is_outdoors)
+        _block.bright_side
+            = four(normalized({_air.to_sun.x, 0, _air.to_sun.z}) * mix(0.12f, 0.42f, from_all_over), _air.overcast);
+    _block.open_sky = {};
+    if (_air.open_sky) {
+        _block.open_sky = {float(_air.open_sky_area.x), float(_air.open_sky_area.y),
+            1 / float(_air.open_sky_area.width), mix(0.7f, 1.2f, from_all_over) * (1 - 0.35f * weather.snow)};
+    }
     _block.look = {_air.exposure, _air.glow, _air.night, _air.clouds};
 }
 
@@ -304,7 +315,9 @@ void ViewPass::_choose()
             for (const Material::Picture& picture : draw.material->pictures)
                 add(picture.texture);
         }
+    add(_air.open_sky);
     _chip.textures.prepare(textures);
+    Chip::bind(Programs::OPEN_SKY, _chip.textures.id(_air.open_sky));
     // Of the sky's pictures many wait for the night. They are read when it is near.
     if (_air.sky && _tree.seconds() > 5 && _block.sun_direction.y < 0.2f)
         for (const Material::Picture& picture : _air.sky->pictures)

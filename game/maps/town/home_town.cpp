@@ -26,6 +26,8 @@
 #include "game/maps/town/terrain.h"
 #include "game/play/chat/map_marks.h"
 #include "math/scalar.h"
+#include "models/texture.h"
+#include "render/environment.h"
 #include "scene/tree.h"
 
 // Where each faction arrives.
@@ -87,8 +89,14 @@ bool build_home_town(GameWorld& world)
     CityModel& city = world.add<CityModel>(town);
     if (city.is_empty())
         return false;
-    if (world.has_display())
+    if (world.has_display()) {
         add_daylight(world);
+        Environment& air = static_cast<Environment&>(*world.child("WorldEnvironment"));
+        air.open_sky = Texture::load("textures/open_sky.jpg");
+        air.open_sky->has_mipmaps = false;
+        air.open_sky->repeats = false;
+        air.open_sky_area = city.rect_of(CityModel::AREA);
+    }
     add_team_spawns(world, town.record("spawns"));
     const std::vector<Record>& objects = map_objects(world);
     MeshSwitch::apply(city, objects);

@@ -436,6 +436,7 @@ Shared<Material> make_material(const MaterialRow& row)
     if (row.hook == &SHORE)
         material->set("land", Texture::load("textures/osm_ground_area.jpg"));
     if (lies_flat) {
+        material->switches = "GROUND";
         const bool is_bare_ground = row.metres == 0;
         material->order = is_bare_ground ? 2 : 1;
         material->depth_offset = is_bare_ground ? 0 : 1;

@@ -26,6 +26,8 @@ layout(std140) uniform Frame {
     vec4 picture;          // width, height, 1 / width, 1 / height
     vec4 shadow_reach;     // metres of each map; w: 1 / pixels
     vec4 look;             // exposure, glow, night, clouds
+    vec4 open_sky;         // corner of its picture, 1 / metres of a side, strength of the shade in it
+    vec4 bright_side;      // towards the brighter side of the sky, the longer the brighter; w: how much of the sun comes from all over it
     uvec4 for_pixels[5];   // colours from above with eight bits of precision, see unpacked()
 };
 
@@ -48,10 +50,10 @@ vec3 light_around(vec3 normal)
     return max(pixel_around().rgb + above.rgb * (normal.y + above.w * dot(normal, sun_direction.xyz)), vec3(0.0));
 }
 // What the sky lights is no brighter than the sky: else white walls would glow in the rain, in the shade and by night.
-vec3 below_sky(vec3 albedo, vec3 from_sky, vec3 sun, vec3 normal)
+vec3 below_sky(vec3 albedo, vec3 from_sky, vec3 sun, vec3 normal, vec2 shares)
 {
     vec3 limit = pixel_limit(), light = albedo * (from_sky + sun * limit.z);
-    return light / (1.0 + light.g * (limit.x + limit.y * max(normal.y, 0.0))) + albedo * sun * (1.0 - limit.z);
+    return light * shares.x / (1.0 + light.g * (limit.x + limit.y * max(normal.y, 0.0))) + albedo * sun * ((1.0 - limit.z) * shares.y);
 }
 
 #define seconds() camera.w

@@ -10,6 +10,7 @@ R"glsl(
 //   lay_snow(s, cover)                     white, with hollows and drifts
 //   lay_puddle(s, cover)                   still water that mirrors the sky
 // A material's switch "ROUND": lamps reach round it, as the ground throws their light back.
+// "GROUND": lies flat and far, so that the sky's shade is looked up for each pixel instead of each corner.
 
 #if SHADOWS > 0 && !defined(NO_SHADOW) && !defined(UNSHADED)
 #define SHADED
@@ -39,6 +40,33 @@ vec3 sky_light(vec3 n)
 #define sky_light light_around
 #endif
 
+#if !defined(UNSHADED) && !defined(DEPTH_ONLY)
+#define UNDER_SKY
+#endif
+
+#ifdef UNDER_SKY
+// Of what comes from the sky, and of the sun through clouds: less below crowns, between hedges and at the feet of walls,
+// and on the side that looks away from where it is bright.
+uniform sampler2D t_open_sky; // from above: how much of the sky each place of the ground sees
+vec2 shares_of_sky(vec3 place, vec3 normal)
+{
+    float shade = 1.0 - textureLod(t_open_sky, (place.xz - open_sky.xy) * open_sky.z, 0.0).r;
+#ifndef GROUND
+#ifdef LEAF
+    const float REACH = 2.5; // metres
+#else
+    const float REACH = 6.0;
+#endif
+    shade *= clamp(1.0 - place.y / REACH, 0.0, 1.0);
+#endif
+    float share = 1.0 + open_sky.w * (0.16 - shade);
+#ifndef GROUND
+    share *= 1.0 + dot(normal, bright_side.xyz);
+#endif
+    return vec2(share, 1.0 + (share - 1.0) * bright_side.w);
+}
+#endif
+
 #ifdef VERTEX
 
 layout(location = 0) in vec3 a_place;
@@ -66,6 +94,9 @@ out vec3 v_normal;
 out vec2 v_texture;
 out vec4 v_color;
 out vec4 v_albedo;
+#if defined(UNDER_SKY) && !defined(GROUND)
+out vec2 v_shares;
+#endif
 #ifdef SHADED
 out vec3 v_shadow;
 #endif
@@ -171,6 +202,13 @@ void main()
     vec4 moved = vec4(v_away + aside * shadow_steps[0].x, 1.0);
     v_shadow = vec3(dot(shadow_rows[0], moved), dot(shadow_rows[1], moved), dot(shadow_rows[2], moved));
 #endif
+#if defined(UNDER_SKY) && !defined(GROUND)
+#ifdef TWO_SIDED
+    v_shares = shares_of_sky(world, vec3(0.0));
+#else
+    v_shares = shares_of_sky(world, normalize(normal));
+#endif
+#endif
     v_texture = a_texture * m_picture.xy + m_picture.zw;
     v_color = vec4(a_color.rgb * i_tint.rgb, a_color.a);
     v_albedo = m_albedo;
@@ -208,6 +246,13 @@ in vec3 v_normal;
 in vec2 v_texture;
 in vec4 v_color;
 in vec4 v_albedo; // linear; alpha: of what is solid its roughness
+#if defined(UNDER_SKY) && defined(GROUND)
+#define v_shares shares_of_sky(v_place, vec3(0.0))
+#elif defined(UNDER_SKY)
+in vec2 v_shares;
+#else
+#define v_shares vec2(1.0)
+#endif
 #define v_place (camera.xyz + v_away)
 #ifdef SHADED
 in vec3 v_shadow; // in the nearest map
@@ -335,7 +380,8 @@ float sun_shadow(float facing, float distance, float unknown)
         + texture(t_shadow, at + vec3(o.x * 0.5, -o.y, 0.0)) + texture(t_shadow, at + vec3(o.x, o.y * 0.5, 0.0))
         + texture(t_shadow, at + vec3(-o.x * 0.5, o.y, 0.0)));
 #endif
-    return mix(unknown, light, clamp((reach - distance) / (reach * 0.15), 0.0, 1.0));
+    float counts = 1.0 - 0.5 * bright_side.w; // closed clouds leave most of the shade to shares_of_sky()
+    return mix(unknown, light, counts * clamp((reach - distance) / (reach * 0.15), 0.0, 1.0));
 #endif
 }
 
@@ -473,10 +519,11 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     shine = sun * (sun_light.w * highlight(n, to_eye, sun_direction.xyz, s.rough));
 #endif
     add_lamps(n, to_eye, s, from_lamps, shine);
+    vec2 shares = s.sky < 1.0 ? vec2(1.0) : v_shares;
 #ifdef WET // eyes take lamplit snow for white
     from_lamps = mix(from_lamps, vec3(1.06, 1.0, 0.86) * dot(from_lamps, vec3(0.3, 0.6, 0.1)), 0.5 * weather_snow());
 #endif
-    vec3 color = (below_sky(s.albedo, from_sky, sun, n) + s.albedo * from_lamps) * (1.0 - s.metal) + around * pixel_around().w + s.emission;
+    vec3 color = (below_sky(s.albedo, from_sky, sun, n, shares) + s.albedo * from_lamps) * (1.0 - s.metal) + around * (shares.x * pixel_around().w) + s.emission;
 #if DETAIL == 0
     color += s.albedo * s.metal * ((sun + from_sky + from_lamps) * 0.4 + around * 0.6);
 #ifdef WET
@@ -625,7 +672,8 @@ void main()
 #endif
     vec3 from_lamps = vec3(0.0), shine = vec3(0.0);
     add_lamps(s.normal, to_eye, s, from_lamps, shine);
-    vec3 color = (below_sky(s.albedo, v_light, sun, s.normal) + pixel_around().w * (v_light + sun) + s.albedo * from_lamps) * (1.0 - 0.4 * s.metal) + s.emission;
+    vec2 shares = v_shares;
+    vec3 color = (below_sky(s.albedo, v_light, sun, s.normal, shares) + pixel_around().w * (v_light * shares.x + sun) + s.albedo * from_lamps) * (1.0 - 0.4 * s.metal) + s.emission;
 #else
     vec3 color = lit(s, to_eye, distance);
 #endif
