@@ -3,6 +3,7 @@
 #include "models/mesh.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <meshoptimizer.h>
 
@@ -45,6 +46,24 @@ std::vector<Vector3> smooth_normals(const Surface& surface)
     smooth.indices = surface.indices;
     smooth.make_normals();
     return std::move(smooth.normals);
+}
+
+// A power of two, so that what lay on it stays there and neighbours still meet.
+float grain_of(const std::vector<unsigned char>& corners, std::size_t size)
+{
+    constexpr int MOST = -12, STEPS = 18, OF_A_FLOAT = 24; // as exponents
+    Box3 box;
+    for (std::size_t at = 0; at < corners.size(); at += size) {
+        Vector3 place;
+        std::memcpy(&place, &corners[at], sizeof place);
+        box.add(place);
+    }
+    const auto exponent = [](Vector3 v) {
+        return std::ilogb(std::max({std::fabs(v.x), std::fabs(v.y), std::fabs(v.z), 1e-6f})) + 1;
+    };
+    return std::ldexp(1.f,
+        std::max({std::min(exponent(box.size()) - STEPS, MOST), exponent(box.low) - OF_A_FLOAT,
+            exponent(box.high) - OF_A_FLOAT}));
 }
 
 } // namespace
@@ -96,6 +115,15 @@ SqueezedSurface::SqueezedSurface(PackedSurface surface)
     , _corner_count(_surface.corners.size() / _surface.corner_size())
 {
     const std::size_t size = _surface.corner_size(), count = static_cast<std::size_t>(_surface.index_count);
+    _grain = grain_of(_surface.corners, size);
+    for (std::size_t at = 0; at < _surface.corners.size(); at += size) {
+        float place[3];
+        std::int32_t grains[3];
+        std::memcpy(place, &_surface.corners[at], sizeof place);
+        for (int axis = 0; axis < 3; ++axis)
+            grains[axis] = static_cast<std::int32_t>(std::lrint(place[axis] / _grain));
+        std::memcpy(&_surface.corners[at], grains, sizeof grains);
+    }
     std::vector<unsigned char> out(meshopt_encodeVertexBufferBound(_corner_count, size));
     out.resize(meshopt_encodeVertexBuffer(out.data(), out.size(), _surface.corners.data(), _corner_count, size));
     _surface.corners.assign(out.begin(), out.end());
@@ -118,6 +146,12 @@ PackedSurface SqueezedSurface::opened() const
     out.indices.resize(count * index_size);
     meshopt_decodeVertexBuffer(
         out.corners.data(), _corner_count, out.corner_size(), _surface.corners.data(), _surface.corners.size());
+    for (std::size_t at = 0; at < out.corners.size(); at += out.corner_size()) {
+        std::int32_t grains[3];
+        std::memcpy(grains, &out.corners[at], sizeof grains);
+        const Vector3 place = Vector3{float(grains[0]), float(grains[1]), float(grains[2])} * _grain;
+        std::memcpy(&out.corners[at], &place, sizeof place);
+    }
     meshopt_decodeIndexBuffer(out.indices.data(), count, index_size, _surface.indices.data(), _surface.indices.size());
     return out;
 }

@@ -34,7 +34,8 @@ struct PackedSurface {
     std::size_t corner_size() const { return has_texture_places ? sizeof(TexturedCorner) : sizeof(Corner); }
 };
 
-// The same in two fifths of the memory, for as long as nobody sees it: most of a town.
+// The same in a third of the memory, for as long as nobody sees it: most of a town. Places are rounded to a quarter of
+// a millimetre, in small things to much less.
 class SqueezedSurface {
 public:
     explicit SqueezedSurface(PackedSurface surface);
@@ -46,4 +47,5 @@ public:
 private:
     PackedSurface _surface; // but for its corners and indices
     std::size_t _corner_count;
+    float _grain; // places are whole numbers of it
 };

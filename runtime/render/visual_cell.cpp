@@ -24,7 +24,7 @@ void VisualCell::add(Owned<Visual> piece)
     layers |= piece->layers;
     to = (!_pieces.empty() && to == 0) || piece->to == 0 ? 0 : std::max(to, piece->to); // gone when all are
     _box.add(own);
-    _pieces.push_back({std::move(piece), place, own, _stands * place, _stands * own});
+    _pieces.push_back({std::move(piece), _stands * place, _stands * own});
     if (is_in_world())
         ++tree().keep<Changes>().count;
 }
@@ -34,13 +34,13 @@ void VisualCell::show(DrawList& list, const Placed& placed)
     if (placed.place != _stands) {
         _stands = placed.place;
         for (Piece& piece : _pieces) {
-            piece.place_in_world = _stands * piece.place;
-            piece.box_in_world = _stands * piece.box;
+            piece.place = _stands * piece.visual->local();
+            piece.box = piece.place * _box_of(*piece.visual);
         }
     }
     for (const Piece& piece : _pieces)
-        if (list.eye.frustum.sees(piece.box_in_world))
-            list.choose({piece.visual.get(), piece.place_in_world, piece.box_in_world, 0, placed.opacity});
+        if (list.eye.frustum.sees(piece.box))
+            list.choose({piece.visual.get(), piece.place, piece.box, 0, placed.opacity});
 }
 
 void place_quarters(Node& parent, VisualCells cells, const std::string& name)

@@ -29,10 +29,8 @@ private:
 
     struct Piece {
         Owned<Visual> visual;
-        Transform place;
-        Box3 box; // both in this node's axes
-        Transform place_in_world = {};
-        Box3 box_in_world = {};
+        Transform place; // in the world
+        Box3 box;
     };
     std::vector<Piece> _pieces;
     Transform _stands; // in the world, as the pieces know it

@@ -27,9 +27,7 @@ void add_brush(const LineFrame& line, double half_width, double beyond_ends, dou
         parts.brush.push_back({.rect = r, .height = height});
         return;
     }
-    int count = static_cast<int>(line.length / std::max(2 * half_width, 0.3)) + 1;
-    for (int i = 0; i <= count; ++i)
-        parts.brush.push_back({.centre = a + (b - a) * (double(i) / count), .radius = half_width, .height = height});
+    parts.brush.push_back({.centre = (a + b) / 2, .radius = half_width, .half = (b - a) / 2, .height = height});
 }
 
 void block(const LineFrame& line, float height, float thick, Triangles& body)

@@ -145,11 +145,10 @@ void MapBuilder::_model(const Record& object, MapParts& parts)
         double along = std::max(size.x, size.z), radius = std::max(std::min(size.x, size.z) / 2, 0.3f);
         double turn = yaw_of(object) + (size.z > size.x ? PI / 2 : 0);
         Vector2 way = {std::cos(turn), -std::sin(turn)};
-        int count = std::max(int(std::ceil(along / (2 * radius))), 1);
-        for (int i = 0; i < count; ++i)
-            parts.brush.push_back({.centre = point + way * ((i + 0.5) / count * along - along / 2),
-                .radius = radius,
-                .height = std::max(double(size.y), 0.5)});
+        parts.brush.push_back({.centre = point,
+            .radius = radius,
+            .half = way * std::max(along / 2 - radius, 0.0),
+            .height = std::max(double(size.y), 0.5)});
         break;
     }
     case ROOF: {

@@ -13,7 +13,8 @@ class Record;
 struct BrushArea {
     Vector2 centre;
     double radius = 0;
-    Rect rect;
+    Vector2 half;      // of a line through the centre, which is as wide as that
+    Rect rect;         // without a radius
     double height = 0; // above the ground
 };
 

@@ -20,8 +20,15 @@ Rect box_of(const BrushArea& area)
 {
     if (area.radius <= 0)
         return area.rect.grown(REACH);
-    const double r = area.radius + REACH;
-    return {area.centre.x - r, area.centre.y - r, 2 * r, 2 * r};
+    const double x = std::abs(area.half.x) + area.radius + REACH, y = std::abs(area.half.y) + area.radius + REACH;
+    return {area.centre.x - x, area.centre.y - y, 2 * x, 2 * y};
+}
+
+double distance_to(const BrushArea& area, Vector2 point) // from its middle line
+{
+    const Vector2 way = point - area.centre, half = area.half;
+    const double length = dot(half, half);
+    return (way - half * (length > 0 ? std::clamp(dot(way, half) / length, -1.0, 1.0) : 0)).length();
 }
 
 } // namespace
@@ -35,7 +42,6 @@ void Neighborhood::enter_world()
 
 void Neighborhood::add_brush(const std::vector<BrushArea>& areas)
 {
-    _brush.reserve(_brush.size() + areas.size()); // no more: a town has tens of thousands
     _brush.insert(_brush.end(), areas.begin(), areas.end());
     _by_place.clear();
 }
@@ -54,7 +60,7 @@ bool Neighborhood::_is_in_brush(Vector3 place)
         const BrushArea& area = _brush[std::size_t(number)];
         if (height > area.height)
             return false;
-        return area.radius > 0 ? (point - area.centre).length() < area.radius + REACH
+        return area.radius > 0 ? distance_to(area, point) < area.radius + REACH
                                : area.rect.grown(REACH).contains(point);
     });
 }
