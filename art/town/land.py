@@ -105,7 +105,7 @@ def borders(T, lots, row):
             if hw > 1.6 or hl < 3:
                 continue
             r = rng("grenze", round(c[0]), round(c[1]))
-            k = r.choice(["hecke", "zaun", "thuja", "latten", None], p=[0.36, 0.34, 0.08, 0.07, 0.15])
+            k = r.choice(["hecke", "zaun", "thuja", "latten", None], p=[0.32, 0.24, 0.04, 0.06, 0.34])  # many neighbours get on
             if k:
                 hl -= 0.5
                 p, q = np.array(c) - np.array(ax) * hl, np.array(c) + np.array(ax) * hl

@@ -153,7 +153,7 @@ def yards(T, room):
 
 
 def yard_fences(T, room):
-    """Wire round the trade lots but for the side of the street."""
+    """Hedges round the trade lots but for the side of the street."""
     done = []
     for l in T.yards:
         c = list(l["poly"].buffer(-1.2, join_style=2).exterior.coords)
@@ -164,7 +164,7 @@ def yard_fences(T, room):
             if math.dist(a, b) < 4 or front or any(q.distance(mid) < 3 for q in done):
                 continue
             done.append(LineString([a, b]))
-            T.lines.append(("draht", [a, b]))
+            T.lines.append(("hecke", [a, b]))
 
 
 def allotment_fences(T, room):

@@ -172,8 +172,8 @@ def markings(T, o):
 
 LINES = {
     "hecke": ("hedge", dict(width=0.8, height=0.95)), "thuja": ("thuja_row", dict(height=1.4)),
-    "draht": ("metal_fence", dict(height=1.4)), "zaun": ("picket_fence", dict(height=0.8)), "latten": ("picket_fence", dict(height=0.9)),
-    "picket": ("picket_fence", dict(height=0.9)), "hedge": ("hedge", dict(width=0.6, height=0.85)),
+    "zaun": ("picket_fence", dict(height=0.7)), "latten": ("picket_fence", dict(height=0.8)),
+    "picket": ("picket_fence", dict(height=0.8)), "hedge": ("hedge", dict(width=0.6, height=0.85)),
     "wall": ("wall", dict(width=0.25, height=0.55)),
 }  # fmt: skip
 

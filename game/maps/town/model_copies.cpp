@@ -23,8 +23,8 @@ struct ModelCopies::Groups {
 // Awnings are white or wet, what lies below stays dry; so do the logs of a fire, and animals shake off the snow.
 static float dry_below(const std::string& file)
 {
-    for (const char* dry : {"Stadt/kraehen", "Stadt/marktstand", "Stadt/pavillon", "Stadt/wartehaus",
-             "zeitreise/dinge/Lagerfeuer", "zeitreise/tiere/"})
+    for (const char* dry : {"Stadt/kaffeetafel", "Stadt/kraehen", "Stadt/marktstand", "Stadt/pavillon",
+             "Stadt/wartehaus", "zeitreise/dinge/Lagerfeuer", "zeitreise/tiere/"})
         if (file.starts_with(dry))
             return 2;
     return file == "Stadt/sandsaecke.glb" ? 0.74f : 0; // white on each layer they seem to float
