@@ -329,7 +329,7 @@ def puddle(m):
         m.lathe([(0.2, 0), (0.18, 0.12), (0, 0.19)], "stone", (1.9 + 0.22 * k, 0, -1.1 + 0.35 * k), sides=6, caps=False, crease=70)
 
 
-@model(TREE + "Pappel.glb", seed=61, tris=(400, 190, 75))
+@model(TREE + "Pappel.glb", seed=61, tris=(420, 190, 75))
 def poplar(m):
     """Slim and high, as they stand in rows along tracks."""
     high, wide, tall = 16.0, 1.45, 7.0

@@ -56,7 +56,7 @@ class Sprig:
 
     def leaf_on_others(self, x, y, angle, long, wide, tone, light, *more, **looks):
         """It throws a shadow on those behind it: else leaves near the eye are a smear."""
-        self.leaf(x - 3, y + 7, angle, long * 1.06, wide * 1.12, tone, light * 0.62, *more, **looks)
+        self.leaf(x - 3, y + 7, angle, long * 1.06, wide * 1.12, tone, light * 0.72, *more, **looks)
         self.leaf(x, y, angle, long, wide, tone, light * 1.07, *more, **looks)
 
     def leaf(self, x, y, angle, long, wide, tone, light, shape=1.0, lobes=0, fold=0.14):
@@ -428,21 +428,21 @@ def main():
         "apfel2": spray(20, apple, 52, 38, 0.85, petals=((0.70, 0.16, 0.10), 0.02, 15)),
         "rose": spray(21, rose, 46, 32, 0.9, petals=((0.86, 0.46, 0.56), 0.04, 27)),
         "rhodo": spray(22, rhodo, 88, 34, 1.0, warm=dark),
-        "fichte": fringe(9, (0.21, 0.32, 0.20)),
-        "fichte_ast": frond(10, (0.22, 0.33, 0.20)),
-        "kiefer": tuft(11, (0.30, 0.43, 0.24)),
+        "fichte": fringe(9, (0.24, 0.33, 0.17)),
+        "fichte_ast": frond(10, (0.25, 0.34, 0.17)),
+        "kiefer": tuft(11, (0.33, 0.42, 0.21)),
         "efeu": cluster(12, (0.20, 0.33, 0.13), 56, 58, 560, 0.7, lobes=2),
         "wand": wall(13, (0.27, 0.38, 0.17)),
         "thuja": spray(14, (0.26, 0.39, 0.20), 44, 15, 0.9, shoots=18, hang=0),
     }
     sheet("laub.png", made)
-    white = (0.95, 0.84, 0.86)
+    white, rosy = (0.98, 0.84, 0.82), (0.97, 0.70, 0.73)
     made |= {
         "flieder": spray(8, lilac, 62, 46, 0.6, spikes=((0.72, 0.55, 0.80), 24)),
         "hasel2": spray(17, (0.38, 0.47, 0.21), 70, 60, 0.9, petals=((0.93, 0.76, 0.20), 0.2, 24)),
         "flieder2": spray(18, lilac, 62, 46, 0.6, spikes=((0.80, 0.66, 0.87), 24)),
-        "apfel": spray(19, apple, 46, 32, 0.85, petals=(white, 0.42, 27)),
-        "apfel2": spray(20, apple, 46, 32, 0.85, petals=(white, 0.36, 27)),
+        "apfel": spray(19, apple, 44, 30, 0.85, petals=(white, 0.95, 25)),
+        "apfel2": spray(20, apple, 44, 30, 0.85, petals=(rosy, 0.9, 25)),
         "rose": spray(21, rose, 46, 32, 0.9),
         "rhodo": spray(22, rhodo, 88, 34, 1.0, warm=dark, petals=((0.90, 0.50, 0.68), 0.1, 34)),
     }

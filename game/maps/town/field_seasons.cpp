@@ -67,7 +67,7 @@ const IslandSeason& island_season(int date)
                 {PINK_TULIPS, 0.42f, MARGUERITES, 0.25f}, {YELLOW_TULIPS, 0.35f, TULIPS, 0.38f}}},
         {511, DAISIES,
             {{LUPINS, 0.8f, MARGUERITES, 0.45f}, {MARGUERITES, 0.55f, CLOVER, 0.35f}, {SAGE, 0.6f, MARGUERITES, 0.45f},
-                {LUPINS, 0.65f, SAGE, 0.45f}}},
+                {PANSIES, 0.4f, SAGE, 0.5f}}},
         {706, DAISIES,
             {{SAGE, 0.6f, CLOVER, 0.35f}, {CONEFLOWERS, 0.6f, CLOVER, 0.35f}, {POPPIES, 0.6f, MARGUERITES, 0.45f},
                 {MARGUERITES, 0.5f, SAGE, 0.5f}}},

@@ -217,7 +217,9 @@ void LawnPlants::_plant_islands(Square square)
         const Vector2 at = island.place;
         const double turn = island.turn < 0 ? PlantRule::hash(at, 32) * TAU : -radians(10 * island.turn);
         const float size = float(0.8 + 0.35 * PlantRule::hash(at, 36));
-        const double taste = 0.6 * PlantRule::noise(at, 25, 49) + 0.4 * PlantRule::hash(at, 50);
+        const double taste = 0.4 * PlantRule::noise(at, 25, 49) + 0.6 * PlantRule::hash(at, 50);
+        if (PlantRule::hash(at, 51) > 0.35 + 0.6 * PlantRule::noise(at, 17, 52)) // most lawns are for lying on
+            continue;
         const IslandSeason::Choice& choice = _season->choice[std::clamp(static_cast<int>(8 * taste - 2), 0, 3)];
         const Shape shape = island.turn < 0 || choice.card == DRY_STALKS ? ROUND : LONG;
         _add(found, {shape, choice.card}, at, turn, size, choice.height);

@@ -129,6 +129,8 @@ void LeafFall::_change()
                 return;
             material.picture = leaves;
             material.albedo = WHITE.mixed(autumn, turned);
+            if (_is_in_bloom && !_is_bare && std::string_view(plant) == "Baum/Tree-01-2")
+                material.albedo = {1.30, 1.15, 1.17};          // apple blossoms shine
             if (std::string_view(plant) == "Baum/Tree-04-1") { // a copper beech has dark red leaves, not twigs
                 material.uses_vertex_colors = !_is_bare;
                 material.albedo = _is_bare ? Color{0.7, 0.7, 0.7} : material.albedo;
@@ -136,6 +138,12 @@ void LeafFall::_change()
         });
     each(
         "Strauch/Bush-04", [&](Material& material) { material.picture = material.is_leaf ? green : material.picture; });
+    for (const char* evergreen :
+        {"Baum/Tree-03-1", "Baum/Tree-03-2", "Baum/Tree-03-3", "Baum/Tree-03-4", "Strauch/Bush-04", "Strauch/Thuja-01"})
+        each(evergreen, [&](Material& material) { // among bare trees they would shine
+            if (material.is_leaf)
+                material.albedo = _is_bare ? Color{0.80, 0.77, 0.70} : WHITE;
+        });
     each("Strauch/Hedge-01", [&](Material& material) { // keeps its leaves, but they grow dull
         material.picture = green;
         material.albedo = _is_bare ? Color{0.71, 0.75, 0.68} : WHITE;

@@ -80,6 +80,16 @@ uniform vec4 dry; // height up to which it has a roof of its own
 void surface(inout Surface s)
 {
 #ifndef DEPTH_ONLY
+#if defined(ROUND) && DETAIL > 0 // bark is coarse from near, and green on the weather side
+    if (dot(v_away, v_away) < 300.0) {
+        vec3 p = v_place, side = abs(s.normal);
+        float across = side.x > side.z ? p.z : p.x;
+        vec4 plates = noise(vec2(2.1 * across, 0.33 * p.y)), grain = noise(vec2(6.7 * across, 1.3 * p.y));
+        s.albedo *= 0.58 + 0.5 * plates.y + 0.42 * grain.x;
+        float moss = smoothstep(0.42, 0.75, plates.z + 0.3 * grain.y - 0.28 * s.normal.z - 0.12 * p.y);
+        s.albedo = mix(s.albedo, vec3(0.085, 0.12, 0.03) * (0.5 + grain.x), 0.75 * moss);
+    }
+#endif
     if (weather_wet() + weather_snow() <= 0.0 || v_place.y < dry.x)
         return;
     s.albedo *= 1.0 - weather_wet() * (0.12 + 0.28 * max(s.normal.y, 0.0));
