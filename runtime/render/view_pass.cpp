@@ -103,6 +103,7 @@ void ViewPass::draw()
     _lights.gather(_tree, _world, _lens.place.place(), _seen.eye.frustum, _settings.light_distance);
     _describe_air();
     _describe_sun();
+    _describe_shade();
     _pack_for_pixels();
     _choose();
     _chip.end_stage("choosing");
@@ -163,18 +164,27 @@ void ViewPass::_describe_air()
     _block.light_grid = _lights.place;
     _block.picture = {static_cast<float>(scene.width), static_cast<float>(scene.height),
         1 / static_cast<float>(scene.width), 1 / static_cast<float>(scene.height)};
-    // Closed clouds hide where the sun stands, but not on which side: else houses would have one tone all round.
-    const float from_all_over = std::max(_air.overcast, _air.night);
-    _block.bright_side = {};
-    if (_air.is_outdoors)
-        _block.bright_side
-            = four(normalized({_air.to_sun.x, 0, _air.to_sun.z}) * mix(0.12f, 0.42f, from_all_over), _air.overcast);
-    _block.open_sky = {};
-    if (_air.open_sky) {
-        _block.open_sky = {float(_air.open_sky_area.x), float(_air.open_sky_area.y),
-            1 / float(_air.open_sky_area.width), mix(0.7f, 1.2f, from_all_over) * (1 - 0.35f * weather.snow)};
-    }
     _block.look = {_air.exposure, _air.glow, _air.night, _air.clouds};
+}
+
+// Without sun, too, things stand in their own shade.
+void ViewPass::_describe_shade()
+{
+    const float from_all_over = std::max(_air.overcast, _air.night);
+    _block.open_sky = _block.bright_side = {};
+    if (_air.open_sky)
+        _block.open_sky
+            = {float(_air.open_sky_area.x), float(_air.open_sky_area.y), 1 / float(_air.open_sky_area.width),
+                mix(0.7f, 1.2f - 0.2f * _air.night, from_all_over) * (1 - 0.35f * _block.weather.y)};
+    if (!_air.is_outdoors)
+        return;
+    // Closed clouds hide where the sun stands, but not on which side: else houses would have one tone all round.
+    Vector3 side = normalized({_air.to_sun.x, 0, _air.to_sun.z});
+    if (const DirectionalLight* moon = _lights.moon) {
+        const Vector3 to_moon = -moon->world().forward();
+        side = mix(side, normalized({to_moon.x, 0, to_moon.z}), _air.night * smooth_step(0.02f, 0.15f, moon->energy));
+    }
+    _block.bright_side = four(side * mix(0.12f, 0.38f, from_all_over), _air.overcast);
 }
 
 void ViewPass::_describe_sun()

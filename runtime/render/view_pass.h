@@ -57,6 +57,7 @@ private:
     static Steps _steps_of(const RenderSettings& settings, const Chip& chip, bool is_window);
     void _describe_air();
     void _describe_sun();
+    void _describe_shade();
     void _pack_for_pixels();
     void _choose();
     void _draw_shadows();

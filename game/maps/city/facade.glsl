@@ -479,7 +479,8 @@ void surface(inout Surface s)
 
     if (door > 0.0 && v_more.y < 0.93) { // what the lamp above the door shows of the wall
         vec2 off = vec2(u - door, h - 2.3);
-        s.emission += s.albedo * vec3(1.0, 0.62, 0.30) * (night() * 2.4 / (1.0 + 2.2 * dot(off, off)));
+        float up = eaves - 2.3, above = v_shade.w / (1.0 + 2.2 * up * up); // it ends where the gable begins
+        s.emission += s.albedo * vec3(1.0, 0.62, 0.30) * (night() * 2.4 * max(1.0 / (1.0 + 2.2 * dot(off, off)) - above, 0.0));
     }
     float across = (u - 0.17) / 0.05; // the downpipe, with a clip each two metres
     if (abs(across) < 1.0 && v_shade.w < 0.5 && wide > 4.0 && h > 0.1) {

@@ -50,16 +50,17 @@ vec3 sky_light(vec3 n)
 uniform sampler2D t_open_sky; // from above: how much of the sky each place of the ground sees
 vec2 shares_of_sky(vec3 place, vec3 normal)
 {
+#if defined(GROUND) || defined(LEAF)
+    const float REACH = 2.5, IN_THE_OPEN = 0.16;
+#else
+    const float REACH = 6.0, IN_THE_OPEN = 0.0; // metres; white walls would glow
+    place.xz -= 0.9 * normal.xz; // a house's corner is as dark as its walls
+#endif
     float shade = 1.0 - textureLod(t_open_sky, (place.xz - open_sky.xy) * open_sky.z, 0.0).r;
 #ifndef GROUND
-#ifdef LEAF
-    const float REACH = 2.5; // metres
-#else
-    const float REACH = 6.0;
-#endif
     shade *= clamp(1.0 - place.y / REACH, 0.0, 1.0);
 #endif
-    float share = 1.0 + open_sky.w * (0.16 - shade);
+    float share = 1.0 + open_sky.w * (IN_THE_OPEN - shade);
 #ifndef GROUND
     share *= 1.0 + dot(normal, bright_side.xyz);
 #endif
