@@ -42,24 +42,72 @@ float driven(vec2 p) // the same by a cart or a tractor
 }
 )";
 
-const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
+// Open snow: the wind has blown it into waves with ripples across, blue in the hollows.
+constexpr std::string_view DRIFTS = R"(
+void lay_drifts(inout Surface s, float cover)
+{
+    vec2 p = v_place.xz;
+    vec4 waves = texture(t_noise, p * 0.021, -1.0), drifts = texture(t_noise, p * 0.087, -1.0);
+    float across = dot(p, vec2(0.8, 0.6)), calm = 1.0 - smoothstep(0.05, 0.4, fwidth(p.x) + fwidth(p.y));
+    float at = 5.5 * across + 9.0 * drifts.x + 5.0 * waves.z, blown = calm * smoothstep(0.35, 0.65, waves.x);
+    float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.09 * blown * sin(at);
+    vec3 hollow = mix(vec3(0.36, 0.385, 0.44), vec3(0.24, 0.32, 0.48), max(sun_light.w, night())); // the blue sky's, not the clouds'
+    vec3 snow = mix(hollow, vec3(0.65, 0.64, 0.63), smoothstep(0.34, 0.60, high));
+    s.albedo = mix(s.albedo, snow, 0.95 * cover);
+    s.rough = mix(s.rough, 0.9, cover);
+    vec2 slope = 0.8 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
+    s.normal = normalize(s.normal + cover * vec3(slope.x, 0.0, slope.y));
+#if DETAIL > 0 // single flakes that throw the light back
+    vec2 cell = floor(p * 55.0), own = fract(sin(vec2(dot(cell, vec2(127.1, 311.7)), dot(cell, vec2(269.5, 183.3)))) * 43758.5453);
+    vec3 glance = normalize(v_away) - sun_direction.xyz;
+    float flake = step(0.965, own.x) * smoothstep(0.9, 1.0, sin(40.0 * own.y + 9.0 * glance.x + 7.0 * glance.z));
+    s.emission += sun_light.rgb * flake * cover * 0.35 * (1.0 - smoothstep(2.0, 9.0, length(v_away)));
+#endif
+}
+)";
+
+const std::string GROUND_WEATHER_TEXT = std::string(WALKED) + std::string(DRIFTS) + R"(
+uniform vec4 fallen; // share of the leaves that lie there; 1 while trees shed their petals
+uniform sampler2D litter;
+
+// The wind sweeps them together.
+void lay_leaves(inout Surface s, vec2 p)
+{
+    float heaps = 0.55 * noise(p * 0.029).z + 0.30 * noise(p * 0.11).x + 0.15 * noise(p * 0.47).y;
+    vec3 leaves = texture(litter, vec2(0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y) * 0.71, -1.0).rgb;
+    leaves *= leaves;
+    float lies = smoothstep(0.0, 0.07, leaves.r - mix(0.70, 0.03, sqrt(fallen.x) * smoothstep(0.36, 0.60, heaps)));
+    s.albedo = mix(s.albedo, leaves * vec3(1.25, 1.1, 0.9), lies * step(0.01, fallen.x));
+    if (fallen.y > 0.0) {
+        float petals = texture(litter, p * 1.9, -1.0).r;
+        lies = smoothstep(0.0, 0.1, petals * petals - mix(0.80, 0.42, smoothstep(0.46, 0.70, heaps)));
+        s.albedo = mix(s.albedo, vec3(0.60, 0.44, 0.46), lies);
+    }
+    s.rough = mix(s.rough, 0.8, lies);
+}
+
 void surface(inout Surface s)
 {
     vec2 p = v_place.xz;
 #ifndef DRY // water stands in hollows; between them stones are dark and shine but little
     vec4 hollows = noise(p * 0.045);
+    s.albedo *= vec3(0.80, 0.81, 0.83) + hollows.y * vec3(0.40, 0.37, 0.32); // worn here, mended there
     float stands = weather_wet() * smoothstep(0.48, 0.62, 0.55 * hollows.x + 0.35 * hollows.z + 0.1 * hollows.w + 0.12 * weather_wet() - 0.1);
     s.albedo *= 1.0 - (0.34 + 0.12 * stands) * weather_wet();
     s.rough = mix(s.rough, mix(0.56, 0.30, stands), weather_wet());
     lay_puddle(s, 0.75 * smoothstep(0.75, 1.0, stands) * (1.0 - weather_snow()));
 #endif
+    if (fallen.x + fallen.y > 0.0)
+        lay_leaves(s, p);
     if (weather_snow() <= 0.0)
         return;
     float patches = 0.65 * noise(p * 0.0625).z + 0.35 * noise(p * 0.0719).y; // of two metres, and of a step
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
-    lay_snow(s, 0.9 * cover);
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
-})"};
+    lay_drifts(s, 0.95 * cover);
+    s.albedo *= 1.0 - cover * mix(vec3(0.33, 0.30, 0.26), vec3(0.56, 0.47, 0.30), max(sun_light.w, night())) * walked(p);
+})";
+const SurfaceHook GROUND_WEATHER{"ground_weather", "", GROUND_WEATHER_TEXT.c_str()};
 
 // Beyond the map: fields of all kinds, side by side.
 const SurfaceHook FAR_LAND{"far_land", "", R"(
@@ -179,30 +227,6 @@ void surface(inout Surface s)
 namespace {
 
 // The ground's picture is coarse from near: grass gets blades and daisies, soil and stone their grain.
-// Open snow: the wind has blown it into waves with ripples across, blue in the hollows.
-constexpr std::string_view DRIFTS = R"(
-void lay_drifts(inout Surface s, float cover)
-{
-    vec2 p = v_place.xz;
-    vec4 waves = texture(t_noise, p * 0.021, -1.0), drifts = texture(t_noise, p * 0.087, -1.0);
-    float across = dot(p, vec2(0.8, 0.6)), calm = 1.0 - smoothstep(0.05, 0.4, fwidth(p.x) + fwidth(p.y));
-    float at = 5.5 * across + 9.0 * drifts.x + 5.0 * waves.z, blown = calm * smoothstep(0.35, 0.65, waves.x);
-    float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.09 * blown * sin(at);
-    vec3 hollow = mix(vec3(0.36, 0.385, 0.44), vec3(0.24, 0.32, 0.48), max(sun_light.w, night())); // the blue sky's, not the clouds'
-    vec3 snow = mix(hollow, vec3(0.65, 0.64, 0.63), smoothstep(0.34, 0.60, high));
-    s.albedo = mix(s.albedo, snow, 0.95 * cover);
-    s.rough = mix(s.rough, 0.9, cover);
-    vec2 slope = 0.8 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
-    s.normal = normalize(s.normal + cover * vec3(slope.x, 0.0, slope.y));
-#if DETAIL > 0 // single flakes that throw the light back
-    vec2 cell = floor(p * 55.0), own = fract(sin(vec2(dot(cell, vec2(127.1, 311.7)), dot(cell, vec2(269.5, 183.3)))) * 43758.5453);
-    vec3 glance = normalize(v_away) - sun_direction.xyz;
-    float flake = step(0.965, own.x) * smoothstep(0.9, 1.0, sin(40.0 * own.y + 9.0 * glance.x + 7.0 * glance.z));
-    s.emission += sun_light.rgb * flake * cover * 0.35 * (1.0 - smoothstep(2.0, 9.0, length(v_away)));
-#endif
-}
-)";
-
 const std::string GROWN
     = std::string(GRASS_TONE) + std::string(STREWN) + std::string(WALKED) + std::string(DRIFTS) + R"(
 uniform sampler2D blades, litter;
@@ -438,6 +462,8 @@ Shared<Material> make_material(const MaterialRow& row)
         material->set("litter", Texture::load("textures/waldboden.jpg"));
         material->set("flowers", 1);
     }
+    if (row.hook == &GROUND_WEATHER)
+        material->set("litter", Texture::load("textures/waldboden.jpg"));
     if (row.hook == &LAMPLIGHT) {
         material->blend = Material::ADD;
         material->is_unshaded = true;
