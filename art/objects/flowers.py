@@ -143,6 +143,7 @@ def heads(m, places, tones, wide, tall, seed):
 
 
 WHITE, PINK, RED, YELLOW = (0.93, 0.92, 0.88), (0.90, 0.52, 0.64), (0.76, 0.14, 0.18), (0.94, 0.76, 0.18)
+BLUE, LILAC, ORANGE = (0.32, 0.36, 0.76), (0.58, 0.42, 0.76), (0.92, 0.50, 0.12)
 
 
 @model(BEDS + "Rosenbogen.glb", seed=15, tris=(1310, 510, 230))

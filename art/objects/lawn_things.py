@@ -203,7 +203,7 @@ def chalk(m):
     """What children have drawn on the street: a hopscotch, a sun, a heart, a house. Rain washes it away."""
     tones = [(0.95, 0.94, 0.92), (0.95, 0.62, 0.72), (0.98, 0.86, 0.42), (0.55, 0.76, 0.94), (0.62, 0.86, 0.56)]
 
-    def line(points, tone, wide=0.035):
+    def line(points, tone, wide=0.075):
         for a, b in zip(points, points[1:]):
             a, b = np.array(a, float), np.array(b, float)
             n = np.array([b[1] - a[1], a[0] - b[0]]) / max(np.linalg.norm(b - a), 1e-6) * wide / 2
@@ -215,6 +215,8 @@ def chalk(m):
         for k, wide in enumerate((1, 1, 2, 1, 2, 1)):
             for i in range(wide):
                 x = (i - wide / 2) * 0.46
+                field = [(x, 0, z), (x + 0.46, 0, z + 0.02), (x + 0.45, 0, z - 0.44), (x + 0.01, 0, z - 0.45)]
+                m.add(field, [[0, 1, 2, 3], [3, 2, 1, 0]], "plain", color=((0.62, 0.62, 0.62), (0.70, 0.52, 0.57), (0.50, 0.60, 0.68))[(k + i) % 3], normals=[(0, 1, 0)] * 4, shade=False)
                 line([(x, z), (x + 0.46, z + 0.02), (x + 0.45, z - 0.44), (x + 0.01, z - 0.45), (x, z)], (0, 1, 3)[k % 3])
                 line([(x + 0.19, z - 0.15), (x + 0.24, z - 0.10), (x + 0.23, z - 0.34)], 2)
             z -= 0.47
@@ -236,7 +238,7 @@ def sealed_cracks(m):
         n = len(points)
         pts = [(x + s * wide * m.rng.uniform(0.35, 0.65), 0, z) if along else (x, 0, z + s * wide * m.rng.uniform(0.35, 0.65)) for x, z, along in points for s in (-1, 1)]
         faces = [[2 * i, 2 * i + 1, 2 * i + 3, 2 * i + 2] for i in range(n - 1)]
-        m.add(pts, faces + [f[::-1] for f in faces], "plain", color=(0.27, 0.27, 0.275), normals=[(0, 1, 0)] * len(pts), shade=False)
+        m.add(pts, faces + [f[::-1] for f in faces], "plain", color=(0.33, 0.33, 0.335), normals=[(0, 1, 0)] * len(pts), shade=False)
 
     n = 16 if m.detail else 46
     way = np.cumsum(m.rng.normal(0, 0.5 / n, n))

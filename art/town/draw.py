@@ -223,12 +223,27 @@ def wood(cv, g):
                     cv.c.fill()
 
 
+SOFT = ("rain", "wiese", "beet", "gemuese", "innen", "klein")
+
+
+def ragged(area):
+    """No spade and no plough follows a ruler. What lies side by side stays so."""
+    def moved(x, z):
+        a, b = 1.7 * x + 1.9 * math.sin(0.83 * z), 1.6 * z + 2.1 * math.sin(0.71 * x)
+        return x + 0.34 * math.sin(a) + 0.16 * math.sin(2.9 * b), z + 0.34 * math.sin(b) + 0.16 * math.sin(3.1 * a)
+
+    rings = lambda p: [[moved(*r.interpolate(s).coords[0]) for s in np.arange(0, r.length, 0.7)] for r in (p.exterior, *p.interiors) if r.length > 3]
+    found = [(rings(p), p) for p in polys(area)]
+    return unary_union([Polygon(r[0], r[1:]).buffer(0) if r else p for r, p in found])
+
+
 def base(T, cv, soil=None):
     """All that lies flat. `soil` are colours below what the game itself lets stand there."""
     soil = soil or {}
     for k, p in T.fields:
         r = rng("fl", round(p.centroid.x), round(p.centroid.y))
         col = shade(soil.get(k, FIELD[k]), r.uniform(0.92, 1.08))
+        p = ragged(p) if soil and p.intersects(cv.box) else p
         cv.fill(p, col)
         c, ax, hl, hw = min_rect(p) if p.area > 100 and p.geom_type == "Polygon" else ((0, 0), (1, 0), 0, 0)
         if hl and k != "gruenland":
@@ -257,7 +272,7 @@ def base(T, cv, soil=None):
             else 1
         )
         col = shade(soil.get(k, GROUND[k]), j)
-        cv.fill(p, col)
+        cv.fill(ragged(p) if soil and k in SOFT and p.intersects(cv.box) else p, col)
         if soil and k in ("garten", "rasen", "klein"):
             lawns.mown(cv, p, shade(col, 1.3))
     cv.line(list(T.brook.coords), (0.40, 0.46, 0.28), 8)

@@ -66,7 +66,8 @@ void lay_drifts(inout Surface s, float cover)
 }
 )";
 
-const std::string GROUND_WEATHER_TEXT = std::string(WALKED) + std::string(DRIFTS) + R"(
+const std::string GROUND_WEATHER_TEXT = std::string(DRIFTS) + R"(
+#ifdef FALLEN
 uniform vec4 fallen; // share of the leaves that lie there; 1 while trees shed their petals
 uniform sampler2D litter;
 
@@ -85,6 +86,7 @@ void lay_leaves(inout Surface s, vec2 p)
     }
     s.rough = mix(s.rough, 0.8, lies);
 }
+#endif
 
 void surface(inout Surface s)
 {
@@ -97,15 +99,19 @@ void surface(inout Surface s)
     s.rough = mix(s.rough, mix(0.56, 0.30, stands), weather_wet());
     lay_puddle(s, 0.75 * smoothstep(0.75, 1.0, stands) * (1.0 - weather_snow()));
 #endif
-    if (fallen.x + fallen.y > 0.0)
-        lay_leaves(s, p);
+#ifdef FALLEN
+    lay_leaves(s, p);
+#endif
     if (weather_snow() <= 0.0)
         return;
     float patches = 0.65 * noise(p * 0.0625).z + 0.35 * noise(p * 0.0719).y; // of two metres, and of a step
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
+#if DETAIL > 0
     lay_drifts(s, 0.95 * cover);
-    s.albedo *= 1.0 - cover * mix(vec3(0.33, 0.30, 0.26), vec3(0.56, 0.47, 0.30), max(sun_light.w, night())) * walked(p);
+#else
+    lay_snow(s, 0.95 * cover);
+#endif
 })";
 const SurfaceHook GROUND_WEATHER{"ground_weather", "", GROUND_WEATHER_TEXT.c_str()};
 

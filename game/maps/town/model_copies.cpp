@@ -47,8 +47,9 @@ static void weather(const Model& model, const std::string& file)
                 material->switches = "ROUND";
             if (hub > 0)
                 material->set("hub", hub);
-            if (is_one_of(
-                    file, {"Stadt/busschrift.glb", "Stadt/kanaldeckel.glb", "Gras/Kreide.glb", "Gras/Teernaht.glb"}))
+            if (is_one_of(file,
+                    {"Stadt/busschrift.glb", "Stadt/kanaldeckel.glb", "Gras/Dreissig.glb", "Gras/Kreide.glb",
+                        "Gras/Teernaht.glb"}))
                 material->depth_offset = 1; // as the road below has, which would hide it from high above
         }
 }
