@@ -4,14 +4,14 @@ from shapely.ops import substring
 from geo import *
 
 STREETS = [  # share of brick houses; plasters of those one can enter; two paints for wood
-    (0.25, "#e9dcbc #dcc192 #efe8d6 #d3b78f", "#4c5f4a #5f4430"),  # ochre and cream
-    (0.90, "#e8e4d6 #d9dccb #eeeadf", "#33503d #46614b"),  # brick and green
-    (0.15, "#eceeed #c3ced6 #adbbc6 #dde2e4", "#38506b #5b7288"),  # blue-grey and white
-    (0.20, "#e3c8ba #d0d6c3 #ede4d8 #d3b1a2", "#5f6e57 #6b4038"),  # rose and sage
-    (0.60, "#efeadb #e4d8ba #c9d0cc", "#35454f #58352d"),  # yellow clinker
-    (0.30, "#98594c #e9e4d7 #a46657 #e4decf", "#3d464d #573f30"),  # red and white
-    (0.20, "#c6d6cb #e8dec6 #efede6 #b3c8bd", "#335652 #644b35"),  # mint and sand
-    (0.20, "#d8ae8c #ebd4b4 #c99c7c #f0e6d7", "#4a392c #355047"),  # apricot
+    (0.25, "#e9dcbc #dcc192 #efe8d6 #d3b78f", "#3d7a58 #a4502e"),  # ochre and cream
+    (0.90, "#e8e4d6 #d9dccb #eeeadf", "#1f6a4a #2c6f7a"),  # brick and green
+    (0.15, "#eceeed #c3ced6 #adbbc6 #dde2e4", "#2f5f8f #4f86a8"),  # blue-grey and white
+    (0.20, "#e3c8ba #d0d6c3 #ede4d8 #d3b1a2", "#6d8f5f #9c3f3c"),  # rose and sage
+    (0.60, "#efeadb #e4d8ba #c9d0cc", "#2b5a73 #8c3b2c"),  # yellow clinker
+    (0.30, "#98594c #e9e4d7 #a46657 #e4decf", "#a8322c #2f4a5c"),  # red and white
+    (0.20, "#c6d6cb #e8dec6 #efede6 #b3c8bd", "#2c8078 #b5702e"),  # mint and sand
+    (0.20, "#d8ae8c #ebd4b4 #c99c7c #f0e6d7", "#b5582f #2f7060"),  # apricot
 ]
 PART = 260  # metres of a long street that look alike
 

@@ -25,12 +25,17 @@ def is_overgrown(wide, seed):
     return (math.floor(wide * 20 + 0.5) * 0.3719 + seed * 57) % 1 < 0.32
 
 
+def is_timbered(b):
+    """The same rule as in the game's facades: no room between the beams."""
+    return b["style"] == "putz" and not is_brick(b) and b["h"] < 10 and seed_of(b["id"]) * 37 % 1 < 0.38
+
+
 def build(T, ground):
     """Records: text, x, z, turn, keys."""
     bodies = Index([b["poly"] for b in T.buildings])
     free = []
     for b in T.buildings:
-        if not b.get("gable") or b.get("style") not in WINDOWS or "entrance" not in b or b["h"] < 5.2:
+        if not b.get("gable") or b.get("style") not in WINDOWS or "entrance" not in b or b["h"] < 5.2 or is_timbered(b):
             continue
         c, ax, hl, hw = b["rect"]
         pitch, window = WINDOWS[b["style"]]

@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <map>
 #include <optional>
 
@@ -42,7 +43,8 @@ struct Building {
     const FrontDoor* door;
 
     bool is_shop() const { return door && door->is_shop; }
-    const char* walls() const // a switch of facade.glsl
+    bool is_garage() const { return door && look.style->name == std::string_view("garage"); } // for a car
+    const char* walls() const                                                                 // a switch of facade.glsl
     {
         const std::string_view name = look.style->name;
         return name == "garage" || name == "gewerbe" ? "PLAIN" : is_brick ? "BRICK" : "";
@@ -95,6 +97,13 @@ float place_on(Vector2 a, Vector2 b, Vector2 place)
     return std::abs(off) < 0.3 && u > 0 && u < (b - a).length() ? float(u) : -9;
 }
 
+// 0 where none grows. The town's plan keeps painted advertisements off such walls (art/town/gables.py).
+float ivy_on(float length, double seed, double share)
+{
+    const double chance = std::fmod(std::floor(length * 20 + 0.5) * 0.3719 + seed * 57, 1);
+    return chance < share ? float(chance / share) : 0;
+}
+
 // An outer wall, with the numbers that facade.glsl asks for.
 struct OuterWall {
     Vector2 a, b;
@@ -109,6 +118,27 @@ struct OuterWall {
             lifted(a, GROUND_Y + low), color);
         _finish(surface, {{length, low}, {length, high}, {0, high}, {0, low}});
     }
+    // What grows up from a root near one corner; `ivy` from 0 to 1 says how.
+    void add_ivy_to(Surface& leaves, float ivy) const
+    {
+        constexpr float BEFORE = 0.04f, MORE = 1.2f;
+        const auto own = [&](float times) { return std::fmod(ivy * times, 1.0f); };
+        const float length = numbers.x, eaves = numbers.y, aside = std::min(0.35f * length, 1 + 2 * own(17));
+        const bool is_rose = own(23) < 0.3f;
+        OuterWall part = *this;
+        part.numbers.z = ivy < 0.5f ? aside : length - aside;
+        part.more.z = std::min((eaves + 0.3f) * (0.55f + 0.4f * own(6)), is_rose ? 3.4f : 99);
+        part.more.w = own(23);
+        const float far = 0.5f + 0.45f * part.more.z + MORE, high = std::min(part.more.z + MORE, eaves);
+        const float from = std::max(part.numbers.z - far, 0.0f), to = std::min(part.numbers.z + far, length);
+        const Vector2 along = (b - a) / (b - a).length(), start = a + out() * BEFORE;
+        part.a = start + along * from;
+        part.b = start + along * to;
+        leaves.add_quad(lifted(part.b, GROUND_Y), lifted(part.b, GROUND_Y + high), lifted(part.a, GROUND_Y + high),
+            lifted(part.a, GROUND_Y));
+        part._finish(leaves, {{to, 0}, {to, high}, {from, high}, {from, 0}});
+    }
+
     // The ground before it, where its windows and the lamp above its door shine.
     void add_light_to(Surface& lights) const
     {
@@ -144,7 +174,8 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
     const float eaves = building.mesh->box().high.y - GROUND_Y;
     const FacadeStyle& style = *building.look.style;
     const std::vector<Passage>& passages = building.mesh->passages();
-    const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR;
+    const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR, is_plain = !std::strcmp(building.walls(), "PLAIN"),
+               may_have_ivy = !is_shop && passages.empty() && (is_plain || (roof && eaves > 4.5f));
     Surface walls, shops;
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a;
@@ -153,7 +184,8 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
             = roof && roof->shape == FacadeStyle::GABLE && std::abs(dot(along, roof->along)) < 0.5 * length;
         OuterWall wall{a, b, building.look.wall,
             {length, eaves, door ? place_on(a, b, *door) : -9, float(building.seed)},
-            {building.facade(), float(style.columns(length)), is_below_gable ? 1.0f : 0.0f, is_shop ? 1.0f : 0.0f}};
+            {building.facade(), building.is_garage() ? -1.0f : float(style.columns(length)),
+                is_below_gable ? 1.0f : 0.0f, is_shop ? 1.0f : 0.0f}};
         if (wall.more.y > 0 && length > 3)
             wall.add_light_to(pieces.walls["LIGHT_BELOW"]);
         wall.add_shade_to(pieces.walls["SHADE_BELOW"]);
@@ -163,6 +195,9 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
             wall.numbers.z = -9; // no door further up
         }
         wall.add_to(walls, is_shop ? GROUND_FLOOR : 0, eaves);
+        if (const float ivy = ivy_on(length, building.seed, is_plain ? 0.6 : 0.32);
+            ivy > 0 && may_have_ivy && length > 2.5f && wall.numbers.z < 0)
+            wall.add_ivy_to(pieces.walls["IVY"], ivy);
     }
     for (const Passage& passage : passages)
         for (Surface* surface : {&walls, &shops})
@@ -289,9 +324,8 @@ void add_building(
         add_flat_roof(building, pieces);
         add_parapet(building, trim);
     }
-    if (building.door)
-        building.door->add_to(
-            trim, building.seed, building.look.style->name == std::string_view("garage"), building.wood, fittings);
+    if (building.door && !building.is_garage()) // those have gates
+        building.door->add_to(trim, building.seed, building.wood, fittings);
 }
 
 void add_roof(
@@ -341,7 +375,7 @@ void FacadeStyles::ready()
         return;
     auto look = [this] {
         const LeafFall* leaves = world_of(*this).part<LeafFall>();
-        for (const char* kind : {"", "BRICK", "RAILING"})
+        for (const char* kind : {"", "BRICK", "IVY", "RAILING"})
             if (leaves)
                 facade_material(*this, kind)->set("season", !leaves->is_bare(), leaves->fallen());
     };
@@ -437,6 +471,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
             walls.material = facade_material(*this, switches);
             walls.material->set("paints", street_paints);
             StaticBatch::Look look;
+            if (switches == "IVY")
+                look = {.shadow = Visual::NONE, .to = 200, .fade = 30};
             if (switches == "LIGHT_BELOW")
                 look = {.shadow = Visual::NONE, .to = 120, .fade = 20};
             if (switches == "SHADE_BELOW")

@@ -87,8 +87,7 @@ void FrontDoor::_add_signs(StaticBatch& details, double seed, const DoorFittings
         hang(0.32f, {-side, 1.68f, 0.02f}, float(which / 10 % 8), 3);
 }
 
-void FrontDoor::add_to(
-    StaticBatch& details, double seed, bool is_garage, Color paint, const DoorFittings& fittings) const
+void FrontDoor::add_to(StaticBatch& details, double seed, Color paint, const DoorFittings& fittings) const
 {
     constexpr Color FRAME{0.86, 0.86, 0.84}, STONE{0.56, 0.55, 0.52};
     const Transform wall = _wall();
@@ -96,15 +95,6 @@ void FrontDoor::add_to(
         details.add_box(
             size, wall * Transform::at(middle), {.tint = color, .shadow = Visual::NONE, .to = to, .fade = 12});
     };
-    if (is_garage) {
-        Color leaf = seed < 0.5 ? Color{0.78, 0.78, 0.76}
-            : seed < 0.75       ? Color{0.42, 0.30, 0.21}
-                                : Color{0.36, 0.40, 0.42};
-        box({2.5f, 2.12f, 0.05f}, {0, 1.06f, 0.01f}, FRAME.darkened(0.3), 130);
-        for (int i = 0; i < 5; ++i)
-            box({2.36f, 0.385f, 0.04f}, {0, 0.22f + 0.405f * float(i), 0.035f}, leaf.darkened(i % 2 ? 0.04 : 0), 70);
-        return;
-    }
     if (!is_shop && seed * 41 - std::floor(seed * 41) < 0.93) { // the facades' shader knows, too, whose lamp burns
         details.add_box({0.17f, 0.15f, 0.15f}, wall * Transform::at({0, 2.36f, 0.14f}),
             {.material = fittings.lamp, .shadow = Visual::NONE, .to = 260, .fade = 30});

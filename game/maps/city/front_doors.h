@@ -25,7 +25,7 @@ struct FrontDoor {
     int number = 1;     // of the house
     bool is_shop = false;
 
-    void add_to(StaticBatch& details, double seed, bool is_garage, Color paint, const DoorFittings& fittings) const;
+    void add_to(StaticBatch& details, double seed, Color paint, const DoorFittings& fittings) const;
     Owned<Label3D> hours(double seed) const; // what the card at a shop's door says
 
 private:

@@ -68,18 +68,20 @@ void RoofBuilder::add_gables(Surface& walls, Color wall, bool is_brick, float st
                windows = _roof.height < 2.6 ? 0.0f
         : _roof.span > 10.5                 ? 2.0f
                                             : 1.0f;
+    const bool is_hung = chance(_seed, 150) < 0.45; // with tiles
     for (int side : {-1, 1}) {
         const Vector3 corners[] = {_at(side * x, SUNK, side * z), _at(side * x, low, side * z),
             _at(0, _roof.height - 0.02, side * z), _at(-side * x, low, side * z), _at(-side * x, SUNK, side * z)};
         const std::size_t first = walls.places.size();
-        walls.add_triangle(corners[4], corners[3], corners[2], wall);
-        walls.add_triangle(corners[4], corners[2], corners[0], wall);
-        walls.add_triangle(corners[0], corners[2], corners[1], wall);
+        const Color color = is_hung ? _roof.color : wall;
+        walls.add_triangle(corners[4], corners[3], corners[2], color);
+        walls.add_triangle(corners[4], corners[2], corners[0], color);
+        walls.add_triangle(corners[0], corners[2], corners[1], color);
         for (std::size_t i = first; i < walls.places.size(); ++i) {
             const Vector3 local = _frame.inverse() * walls.places[i];
             walls.texture_places[i] = {float(x) - float(side) * local.x, eaves + local.y};
             walls.extra[0].push_back({float(2 * x), eaves, -9, float(_seed)});
-            walls.extra[1].push_back({style, windows, 0, is_brick ? 1.0f : 0.0f});
+            walls.extra[1].push_back({style, windows, is_hung ? 1.0f : 0.0f, is_brick ? 1.0f : 0.0f});
         }
     }
 }
