@@ -3,6 +3,7 @@
 #include "base/side_by_side.h"
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cmath>
 #include <cstdint>
@@ -27,10 +28,15 @@ struct GpuTextures::Job {
     Pixels own; // of a file that nobody else has read
     std::vector<Pixels> levels;
     std::vector<unsigned char> few; // the first channels, when the others follow from them: the night sky is large
+    struct Coarse {
+        int width, height;
+        std::vector<std::uint16_t> colors;
+    };
+    std::vector<Coarse> coarse; // all levels, in half the room
     int channels = 4, width = 1, height = 1;
 
-    void make_ready(bool is_software); // in any thread
-    void make_levels();                // the same: for send_part()
+    void make_ready(bool is_software, bool is_es); // in any thread
+    void make_levels();                            // the same: for send_part()
 
     unsigned id = 0; // none: nothing was sent yet
     std::size_t level = 0;
@@ -184,6 +190,30 @@ std::vector<unsigned char> first_channels(int count, const Pixels& picture)
     return values;
 }
 
+// Five, six and five bits. Neighbours are rounded differently, else skin and sky would get patches of green and red.
+std::vector<std::uint16_t> coarse_colors(const Pixels& picture)
+{
+    static const auto ROUNDED = [] {
+        constexpr int ORDER[] = {0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5};
+        std::array<std::array<std::uint8_t, 256>, 32> out{};
+        for (std::size_t i = 0; i < 32; ++i)
+            for (std::size_t value = 0; value < 256; ++value)
+                out[i][value] = static_cast<std::uint8_t>(
+                    (value * (i < 16 ? 31 : 63) * 32 + static_cast<std::size_t>(ORDER[i % 16] * 2 + 1) * 255)
+                    / (255 * 32));
+        return out;
+    }();
+    std::vector<std::uint16_t> colors(picture.rgba.size() / 4);
+    for (std::size_t y = 0, i = 0; y < static_cast<std::size_t>(picture.height); ++y)
+        for (std::size_t x = 0; x < static_cast<std::size_t>(picture.width); ++x, ++i) {
+            const unsigned char* p = &picture.rgba[i * 4];
+            const std::size_t place = y % 4 * 4 + x % 4;
+            colors[i] = static_cast<std::uint16_t>(
+                ROUNDED[place][p[0]] << 11 | ROUNDED[16 + place][p[1]] << 5 | ROUNDED[place][p[2]]);
+        }
+    return colors;
+}
+
 void show_as_grey()
 {
     const int channels[] = {GL_RED, GL_RED, GL_RED, GL_ONE};
@@ -191,16 +221,16 @@ void show_as_grey()
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R + static_cast<unsigned>(i), channels[i]);
 }
 
-void send_level(int level, const Pixels& pixels, int format = GL_RGBA8)
+void send_level(int level, const Pixels& pixels)
 {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
     glTexImage2D(
-        GL_TEXTURE_2D, level, format, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
+        GL_TEXTURE_2D, level, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
 }
 
 } // namespace
 
-void GpuTextures::Job::make_ready(bool is_software)
+void GpuTextures::Job::make_ready(bool is_software, bool is_es)
 {
     if (own.is_empty() && !texture->has_pixels())
         own = texture->read();
@@ -217,6 +247,14 @@ void GpuTextures::Job::make_ready(bool is_software)
     } else if (texture->has_normals || (!own.is_empty() && is_grey(own))) {
         channels = texture->has_normals ? 2 : 1;
         few = first_channels(channels, all);
+        own = {};
+    } else if (is_software && !is_es && !texture->is_rich // GLES refuses them
+        && (texture->is_only_shown || (!own.is_empty() && width > 1000)) && is_solid(all)) {
+        for (Pixels level = own.is_empty() ? all : std::move(own);; level = level.halved()) {
+            coarse.push_back({level.width, level.height, coarse_colors(level)});
+            if (!texture->has_mipmaps || (level.width == 1 && level.height == 1))
+                break;
+        }
         own = {};
     }
 }
@@ -262,7 +300,7 @@ bool GpuTextures::Job::send_part()
     return level == levels.size();
 }
 
-GpuTextures::GpuTextures() : _store(make<Store>())
+GpuTextures::GpuTextures() : _store(make<Store>()), _is_es(!epoxy_is_desktop_gl())
 {
     _white = new_texture(GL_NEAREST, GL_NEAREST, GL_REPEAT);
     send_level(0, Pixels(1, 1, WHITE));
@@ -301,10 +339,10 @@ void GpuTextures::read_ahead(const Shared<Texture>& texture)
         return;
     ahead = make<Store::Ahead>();
     ahead->job.texture = texture;
-    ahead->reader = std::thread([ahead = ahead.get(), is_software = is_software] {
+    ahead->reader = std::thread([ahead = ahead.get(), is_software = is_software, is_es = _is_es] {
         static std::mutex one_after_the_other; // the night sky's pictures take much room until they are ready
         std::lock_guard guard(one_after_the_other);
-        ahead->job.make_ready(is_software);
+        ahead->job.make_ready(is_software, is_es);
         if (!is_software)
             ahead->job.make_levels();
         ahead->is_done = true;
@@ -347,7 +385,7 @@ void GpuTextures::_make(std::span<Job> jobs)
             ahead->second->wait();
             jobs[i] = std::move(ahead->second->job);
         } else {
-            jobs[i].make_ready(is_software);
+            jobs[i].make_ready(is_software, _is_es);
         }
     });
     for (Job& job : jobs) {
@@ -402,6 +440,13 @@ void GpuTextures::_send(Job& job, unsigned id) const
             send_level(static_cast<int>(i), job.levels[i]);
         return;
     }
+    if (!job.coarse.empty()) {
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 2);
+        for (std::size_t i = 0; i < job.coarse.size(); ++i)
+            glTexImage2D(GL_TEXTURE_2D, static_cast<int>(i), GL_RGB565, job.coarse[i].width, job.coarse[i].height, 0,
+                GL_RGB, GL_UNSIGNED_SHORT_5_6_5, job.coarse[i].colors.data());
+        return;
+    }
     if (job.channels < 4) {
         if (job.channels == 1)
             show_as_grey();
@@ -409,11 +454,8 @@ void GpuTextures::_send(Job& job, unsigned id) const
         glTexImage2D(GL_TEXTURE_2D, 0, job.channels == 1 ? GL_R8 : GL_RG8, job.width, job.height, 0,
             job.channels == 1 ? GL_RED : GL_RG, GL_UNSIGNED_BYTE, job.few.data());
     } else {
-        // Large ones take half the room with coarser colours, which only skin would show. GLES refuses them.
-        const bool is_coarse = is_software && epoxy_is_desktop_gl() && !job.own.is_empty() && job.width > 1000
-            && !texture.is_rich && is_solid(job.own);
         const Pixels& pixels = job.own.is_empty() ? texture.pixels() : job.own;
-        send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels, is_coarse ? GL_RGB565 : GL_RGBA8);
+        send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels);
     }
     if (has_mipmaps)
         glGenerateMipmap(GL_TEXTURE_2D);

@@ -27,5 +27,6 @@ private:
     void _make(std::span<Job> jobs); // side by side
     void _send(Job& job, unsigned id) const;
     Owned<Store> _store;
+    const bool _is_es;
     unsigned _white = 0, _noise = 0;
 };

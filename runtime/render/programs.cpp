@@ -1,6 +1,7 @@
 #include "render/programs.h"
 
 #include "base/digest.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "models/material.h"
 
@@ -231,7 +232,7 @@ std::array<Switch, 41> switches_of(const Material& m, const PassStyle& pass, con
         {"NO_SHADOW", !m.receives_shadows && !depth},
         {"LEAF", m.is_leaf && !depth},
         {"COLORS", m.uses_vertex_colors && looks},
-        {"ROUGH_ALPHA", m.roughness_in_alpha && m.blend == Material::SOLID},
+        {"ROUGH_ALPHA", m.roughness_in_alpha && m.blend == Material::SOLID && !depth},
         {"METAL", (m.metallic != 0 || m.specular != 0.5f || pass.is_whole) && !depth},
         {"EMITS", (m.emission != BLACK || pass.is_whole) && !depth},
         {"PICTURE", m.picture && !from_axes && looks},
@@ -276,7 +277,11 @@ Texts texts_of(const Material& m, const Switches& switches, const PassStyle& pas
         out.switches += "LOCAL ";
     if (has_surface_hook && mentions(m.hook->surface, "v_numbers"))
         out.switches += "NUMBERS ";
-    out.switches += m.switches + " OFFSET_SIZE=2e-5 DETAIL=" + std::to_string(pass.is_depth_only ? 0 : pass.detail)
+    const bool is_bare = pass.is_depth_only && !has_surface_hook; // only what moves corners counts
+    for (const std::string& word : split_list(m.switches, ' '))
+        if (!is_bare || (m.hook && mentions(m.hook->vertex, word.substr(0, word.find('=')).c_str())))
+            out.switches += word + " ";
+    out.switches += "OFFSET_SIZE=2e-5 DETAIL=" + std::to_string(pass.is_depth_only ? 0 : pass.detail)
         + " SHADOWS=" + std::to_string(pass.is_depth_only ? 0 : pass.shadows);
     return out;
 }

@@ -406,6 +406,7 @@ Shared<Material> skirt_material(int robe, bool is_male, bool is_inner)
     material = share<Material>(*robe_trim_material(robe, is_male));
     material->picture = share<Texture>(std::move(pixels));
     material->picture->repeats = false;
+    material->picture->is_only_shown = true;
     material->uses_vertex_colors = false; // they are for far away
     return material;
 }

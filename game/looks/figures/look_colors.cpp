@@ -116,5 +116,6 @@ Shared<Material> eyes_of(const Shared<Material>& own, const std::string& wanted)
             pixels.set(x, y, renewed.color().alpha(before.a));
         }
     material->picture = share<Texture>(std::move(pixels));
+    material->picture->is_only_shown = material->picture->is_rich = true;
     return material;
 }

@@ -145,8 +145,10 @@ void ModelCopies::place_in(Node& parent)
             for (const InstancedMesh::Instance& instance : instances)
                 shades[cells[vegetation][{x, z}].get()].push_back(ground_shade(*shade, instance.place));
     }
-    for (auto& [cell, below] : shades)
+    for (auto& [cell, below] : shades) {
+        below.shrink_to_fit();
         cell->add(ground_shades(std::move(below)));
+    }
     for (auto& [vegetation, kept] : cells)
         if (vegetation > 0) // seen up to a distance of its own
             for (auto& [place, cell] : kept)
