@@ -17,6 +17,7 @@
 #include "math/placing.h"
 #include "math/squares.h"
 #include "models/shapes.h"
+#include "models/texture.h"
 #include "render/outlook.h"
 #include "scene/tree.h"
 
@@ -96,6 +97,8 @@ float place_on(Vector2 a, Vector2 b, Vector2 place)
     const double u = dot(way, along), off = way.x * along.y - way.y * along.x;
     return std::abs(off) < 0.3 && u > 0 && u < (b - a).length() ? float(u) : -9;
 }
+
+constexpr double IVY = 0.32, GARAGE_IVY = 0.6; // share of walls
 
 // 0 where none grows. The town's plan keeps painted advertisements off such walls (art/town/gables.py).
 float ivy_on(float length, double seed, double share)
@@ -195,7 +198,7 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
             wall.numbers.z = -9; // no door further up
         }
         wall.add_to(walls, is_shop ? GROUND_FLOOR : 0, eaves);
-        if (const float ivy = ivy_on(length, building.seed, is_plain ? 0.6 : 0.32);
+        if (const float ivy = ivy_on(length, building.seed, is_plain ? GARAGE_IVY : IVY);
             ivy > 0 && may_have_ivy && length > 2.5f && wall.numbers.z < 0)
             wall.add_ivy_to(pieces.walls["IVY"], ivy);
     }
@@ -249,6 +252,78 @@ void add_mural(const Building& school, const DoorFittings& fittings, StaticBatch
             {.shadow = Visual::NONE, .to = 200, .fade = 20});
     }
 }
+
+// Halls and garages have large walls with nothing on them: on some the town's artist has been (art/objects/murals.py).
+class WallPictures {
+public:
+    WallPictures(const Building& building, const Shared<Material>& paint, StaticBatch& trim)
+        : _building(building)
+        , _paint(paint)
+        , _trim(trim)
+    {
+    }
+
+    template<class IsFree>
+    void add(const IsFree& is_free) const
+    {
+        const Outline& outline = _building.mesh->outline();
+        const float eaves = _building.mesh->box().high.y - GROUND_Y;
+        const bool is_hall = _building.look.style->window.x > 0;
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+            const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = (b - a) / (b - a).length();
+            const auto length = float((b - a).length());
+            const double chance = std::fmod(_building.seed * 71 + double(i) * 0.387, 1);
+            const Vector2 out{along.y, -along.x}, middle = (a + b) * 0.5;
+            if (chance > (is_hall ? 0.8 : 0.3) || !is_free(middle + out * 1.5) || !is_free(middle + out * 5.0))
+                continue;
+            const int number = int(_building.seed * 10007) + int(i) * 3;
+            if (is_hall)
+                _add_to_hall(a, along, length, eaves, number);
+            else if (const float door = door_on(a, b);
+                     door < 0 && length > 4.2f && eaves > 2.3f && ivy_on(length, _building.seed, GARAGE_IVY) == 0)
+                _hang(a + along * (length / 2), out, {3.5f, 1.72f}, 1.36f, number, 120);
+        }
+    }
+
+private:
+    float door_on(Vector2 a, Vector2 b) const
+    {
+        const std::optional<Vector2> door = door_of(_building);
+        return door ? place_on(a, b, *door) : -9;
+    }
+
+    // It hides whole windows, far from the gate.
+    void _add_to_hall(Vector2 a, Vector2 along, float length, float eaves, int number) const
+    {
+        constexpr float FOOT = 0.84f, CORNICE = 0.85f, BETWEEN = 0.8f, GATE = 4.5f;
+        const int columns = _building.look.style->columns(length);
+        const float pitch = length / float(std::max(columns, 1)), tall = eaves - FOOT - CORNICE;
+        const int hidden = std::max(int(std::round(2 * tall / pitch)), 1);
+        if (columns < hidden + 1 || tall < 1.8f)
+            return;
+        const float wide = float(hidden) * pitch - BETWEEN, door = door_on(a, a + along * length);
+        for (const int from : {0, columns - hidden}) { // at both ends, if there is much between them
+            const float middle = (float(from) + float(hidden) / 2) * pitch;
+            if ((from == 0 || columns > 2 * hidden + 1) && (door < 0 || std::abs(middle - door - 2) > wide / 2 + GATE))
+                _hang(a + along * middle, {along.y, -along.x}, {wide, tall}, FOOT + tall / 2, number + from, 300);
+        }
+    }
+
+    void _hang(Vector2 place, Vector2 out, Vector2 size, float high, int number, float to) const
+    {
+        constexpr int ROWS = 4; // of two pictures each
+        Surface picture = make_plate(float(size.x), float(size.y));
+        for (TexturePlace& corner : picture.texture_places)
+            corner = {(corner.u + float(number % 2)) / 2, (corner.v + float(number / 2 % ROWS)) / ROWS};
+        picture.material = _paint;
+        _trim.add(picture, upright_facing(lifted(out, 0), lifted(place + out * 0.03, GROUND_Y + high)),
+            {.shadow = Visual::NONE, .to = to, .fade = 20});
+    }
+
+    const Building& _building;
+    const Shared<Material>& _paint;
+    StaticBatch& _trim;
+};
 
 // A low edge round flat roofs.
 void add_parapet(const Building& building, StaticBatch& trim)
@@ -347,6 +422,11 @@ void add_roof(
 void add_extras(const std::vector<Building>& buildings, const Shared<Material>& opening,
     const Shared<Material>& railing, StaticBatch& trim)
 {
+    const auto paint = share<Material>();
+    paint->name = "Wandbilder";
+    paint->picture = Texture::load("textures/wandbilder.jpg");
+    paint->roughness = 0.9f;
+    paint->hook = &OPEN_AIR;
     ThingsBySquare<const Building*> by_place(CELL);
     for (const Building& building : buildings)
         by_place.add(bounds_of(building.mesh->outline()), &building);
@@ -358,8 +438,11 @@ void add_extras(const std::vector<Building>& buildings, const Shared<Material>& 
     for (const Building& building : buildings) {
         const FacadeStyle& style = *building.look.style;
         const std::string_view name = style.name;
-        if (building.mesh->is_there() && building.mesh->name() != SCHOOL && name != "gewerbe" && name != "garage"
-            && !style.has_bands)
+        if (!building.mesh->is_there() || building.mesh->name() == SCHOOL || style.has_bands)
+            continue;
+        if (name == "gewerbe" || name == "garage")
+            WallPictures(building, paint, trim).add(is_free);
+        else
             HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, style, building.seed,
                 building.look.wall, opening, railing, is_free}
                 .add_to(trim);
