@@ -181,21 +181,22 @@ def spires(seed, tones, clumps=5, each=4):
 
 
 def dry_stalks(seed):
-    """What looks out of the snow: last year's grasses and reeds in loose clumps, bent by the wind, with feathery ears."""
+    """What looks out of the snow: last year's grasses, fine and loose, bent by the wind, a few with feathery ears."""
     s = Card(seed)
     r, W, H = s.rng, s.w, s.h
-    gold, brown = (0.66, 0.53, 0.32), (0.46, 0.34, 0.21)
-    for k in range(60):
-        foot, tone, light = W * (0.2, 0.47, 0.74)[k % 3] + r.normal(0, 75), mix(gold, brown, r.uniform()), r.uniform(0.8, 1.1)
-        if k % 3 != k % 5:
-            s.blade(foot, H * r.uniform(0.5, 0.85), 22, tone, light, r.normal(0.08, 0.2), r.normal(0.15, 0.3))
+    gold, brown = (0.64, 0.55, 0.38), (0.46, 0.37, 0.26)
+    for k in range(150):
+        side = r.uniform(-1, 1)
+        foot, tone, light = W * (0.5 + 0.40 * side), mix(gold, brown, r.uniform()), r.uniform(0.8, 1.1)
+        if k % 6:
+            s.blade(foot, H * r.uniform(0.3, 0.72) * (1.1 - 0.4 * side * side), 13, tone, light, r.normal(0.08, 0.2), r.normal(0.2, 0.4))
             continue
-        long, lean = H * r.uniform(0.66, 1.03), r.uniform(0.05, 0.5)
+        long, lean = H * r.uniform(0.5, 1.03) * (1.05 - 0.35 * side * side), r.normal(0.2, 0.2)
         at = lambda t: (foot + lean * long * t**2.5, H - long * t * (1 - 0.08 * t**4))
-        s.twig([at(t) for t in np.linspace(0, 1, 12)], 16, tone, light)
-        for t in np.linspace(1, 0.7, 30):  # the ear: hairs that hang to the lee, longest in its middle
-            hair = 14 + 52 * math.sin(math.pi * (1 - t) / 0.31)
-            s.leaf(*at(t), r.normal(0.25, 0.5) - (math.pi / 2 if r.uniform() < 0.4 else 0), hair, 12, mix(gold, tone, 0.4), light * r.uniform(0.75, 1.15))
+        s.twig([at(t) for t in np.linspace(0, 1, 12)], 9, tone, light)
+        for t in np.linspace(1, 0.8, 18):  # the ear: hairs that hang to the lee, longest in its middle
+            hair = 10 + 34 * math.sin(math.pi * (1 - t) / 0.21)
+            s.leaf(*at(t), r.normal(0.25, 0.5) - (math.pi / 2 if r.uniform() < 0.4 else 0), hair, 9, mix(gold, tone, 0.4), light * r.uniform(0.75, 1.15))
     return s.made()
 
 

@@ -118,7 +118,7 @@ def box_balls(m):
     """Three that somebody cuts with a template, and lavender between them."""
     for k, (x, z, r) in enumerate(((-0.72, 0.05, 0.42), (0.10, 0.12, 0.32), (0.78, -0.02, 0.38))):
         c = Crown(m, (x, r * 0.8, z), (r, r, r), 14 + k)
-        c.core((x, r * 0.75, z), (r * 0.93, r * 0.95, r * 0.93), 9, 6, light=0.85, tint=(0.9, 1.0, 0.85), stands=False)
+        c.core((x, r * 0.75, z), (r * 0.93, r * 0.95, r * 0.93), 9, 6, light=0.85, tint=(0.9, 1.0, 0.85))
         c.cloud((x, r * 0.8, z), (r, r * 0.95, r), 12, r * 0.62, ["hecke"], hollow=0.95, tilt=0.1, lean=0.9)
         c.done(tint=(0.92, 1.0, 0.85), dark=0.7)
 

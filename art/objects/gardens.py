@@ -5,7 +5,7 @@ import numpy as np
 
 from kit import model
 from street import TOWN, glass, lights_ground
-from trees import Crown
+from trees import Crown, limb
 
 EARTH = (0.30, 0.22, 0.15)
 GREENS = [(0.30, 0.42, 0.24), (0.36, 0.47, 0.22), (0.26, 0.38, 0.28)]
@@ -282,17 +282,30 @@ def log_pile(m):
         log(m, (-3 + shift, y, z), (3 + shift, y + m.rng.normal(0, 0.01), z), r, 8, (0.42 * tone, 0.33 * tone, 0.25 * tone))
 
 
-@model(TOWN + "baumstamm.glb", tris=(420, 150), seed=94)
+@model(TOWN + "baumstamm.glb", tris=(420, 170), seed=94)
 def fallen_tree(m):
-    """Fell years ago: moss on its back, its roots in the air."""
-    path = [(-2.9, 0.30, 0.1), (-1.2, 0.27, -0.05), (0.8, 0.24, 0.05), (2.7, 0.20, -0.15)]
-    m.tube(path, [0.34, 0.30, 0.25, 0.17], "plain", sides=9, color=(0.31, 0.25, 0.19))
-    m.tube([(x, y + 0.075, z) for x, y, z in path], [0.27, 0.245, 0.20, 0.12], "plain", sides=8, color=(0.30, 0.38, 0.16))
-    for k in range(4 if m.detail else 9):
-        a = k * 2.4
-        m.rod((-2.8, 0.32, 0.1), (-3.1 - 0.25 * (k % 3), max(0.35 + 0.75 * math.sin(a), 0.02), 0.1 + 0.8 * math.cos(a)), (0.09, 0.02), "plain", sides=4, caps=False, color=(0.27, 0.21, 0.16))
+    """Fell years ago: ivy on its back, earth still between its roots."""
+    path = [(-2.7, 0.34, 0.1), (-1.2, 0.27, -0.05), (0.8, 0.24, 0.05), (2.7, 0.20, -0.15)]
+    limb(m, path, [0.36, 0.30, 0.25, 0.16], "furrowed", 10)
+    with m.move((-2.75, 0.42, 0.1), turn=(0, 0, 90)):
+        m.lathe([(0.30, -0.14), (0.46, 0.0), (0.36, 0.10), (0, 0.22)], "plain", sides=9, caps=False, color=(0.37, 0.29, 0.20))
+    rng = np.random.default_rng(94)
+    for k in range(12):
+        a, long = k * 2.4, rng.uniform(0.35, 0.75)
+        start = np.array((-2.85, 0.42 + 0.35 * math.sin(a), 0.1 + 0.35 * math.cos(a)))
+        way = np.array((-rng.uniform(0.1, 0.5), math.sin(a + 0.3), math.cos(a + 0.3)))
+        end = start + way * long + (0, rng.normal(0, 0.08), 0)
+        if m.detail and k % 3:
+            continue
+        limb(m, [start, (start + end) / 2 + rng.normal(0, 0.07, 3), np.maximum(end, (-9, 0.02, -9))], [0.06, 0.04, 0.012], "furrowed", 4)
     for x, y, z in ((0.4, 0.9, 0.5), (1.5, 0.7, -0.6)):
-        m.rod((x - 0.3, 0.3, 0), (x, y, z), (0.06, 0.015), "plain", sides=4, caps=False, color=(0.31, 0.25, 0.19))
+        limb(m, [(x - 0.3, 0.3, 0), (x - 0.1, 0.6 * y, 0.4 * z), (x, y, z)], [0.07, 0.045, 0.015], "furrowed", 4)
+    c = Crown(m, (0, 0.3, 0), (2.8, 0.5, 0.6), 94)
+    for k in range(16):
+        x = -2.3 + 4.6 * (k * 0.618034 % 1)
+        size = rng.uniform(0.35, 0.6)
+        c.add((x, 0.42 - 0.04 * x, rng.normal(0, 0.14)), (1, rng.normal(0, 0.2), rng.normal(0, 0.4)), (rng.normal(0, 0.3), 0.6, rng.choice((-1, 1)) * 0.8), size, size, "efeu", light=1.3)
+    c.done(dark=0.75, below=0.1)
 
 
 @model(TOWN + "baumstumpf.glb", tris=(230, 90), seed=95)

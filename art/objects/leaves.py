@@ -298,8 +298,8 @@ def wall(seed, tone):
     return s.cell(False)
 
 
-def bare(seed, tone, shoots=13, old=0):
-    """The same bough in winter, with a few old leaves."""
+def bare(seed, tone, shoots=13, old=0, catkins=0, berries=0):
+    """The same bough in winter, with a few old leaves, catkins or berries."""
     s = Sprig(1, 1, seed)
     bough = Bough(seed, s.w, shoots)
     for pts, thick, order in bough.twigs:
@@ -307,6 +307,12 @@ def bare(seed, tone, shoots=13, old=0):
     for i in s.rng.permutation(len(bough.sites))[:old]:
         x, y, turn = bough.sites[i]
         s.leaf(x, y, math.pi / 2 + math.cos(turn), s.rng.uniform(34, 56), s.rng.uniform(12, 24), (0.44, 0.32, 0.21), s.rng.uniform(0.6, 1.1), fold=0.2)
+    for i in s.rng.permutation(len(bough.sites))[:catkins]:
+        x, y, _ = bough.sites[i]
+        s.leaf(x, y, math.pi / 2 + s.rng.normal(0, 0.12), s.rng.uniform(60, 95), 17, (0.72, 0.64, 0.28), s.rng.uniform(0.75, 1.1), fold=0.2)
+    for i in s.rng.permutation(len(bough.sites))[:berries]:
+        x, y, _ = bough.sites[i]
+        s.draw.ellipse([x - 14, y - 14, x + 14, y + 14], fill=shade((0.68, 0.14, 0.09), s.rng.uniform(0.75, 1.1)))
     return s.cell()
 
 
@@ -448,6 +454,7 @@ def main():
     }
     sheet("laub_bluete.png", made)
     grey, brown, red = (0.45, 0.41, 0.38), (0.47, 0.40, 0.34), (0.47, 0.38, 0.35)
+    wood = 0.36, 0.29, 0.22  # of bushes: lighter ones look like coral
     winter = {
         "linde": bare(1, grey),
         "linde2": bare(2, grey),
@@ -457,15 +464,15 @@ def main():
         "eiche2": bare(15, brown, old=12),
         "buche": bare(16, grey, old=20),
         "hecke": bare(6, grey, old=160),
-        "hasel": bare(7, brown),
-        "hasel2": bare(17, brown),
-        "flieder": bare(8, grey),
-        "flieder2": bare(18, grey),
+        "hasel": bare(7, wood, old=12, catkins=70),
+        "hasel2": bare(17, wood, old=20, catkins=50),
+        "flieder": bare(8, wood, old=30),
+        "flieder2": bare(18, wood, old=30),
         "apfel": bare(19, brown),
         "apfel2": bare(20, brown),
-        "rose": bare(21, brown),
+        "rose": bare(21, wood, old=30, berries=60),
         "efeu": made["efeu"],
-        "wand": thicket(33, grey),
+        "wand": thicket(33, wood),
     }
     sheet("laub_winter.png", winter)
     bark()

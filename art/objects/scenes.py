@@ -3,7 +3,7 @@ import math
 
 import numpy as np
 
-from flowers import BLUE, LILAC, ORANGE, PINK, RED, WHITE, YELLOW, heads
+from flowers import BLUE, LILAC, LOW, ORANGE, PINK, RED, WHITE, YELLOW, heads, stand
 from kit import model
 from lawn_things import ball, pot
 from street import TOWN, lights_ground, pane
@@ -60,11 +60,10 @@ def bunting(m, a, b, sag, tones, count):
 
 
 def blossoms(m, x, z, r, high, tones, seed, count=22):
-    """A cushion of leaves with flowers on it."""
-    m.lathe([(r, 0), (r * 1.02, high * 0.45), (r * 0.7, high * 0.85), (0, high)], "plain", (x, 0, z), sides=8, caps=False, color=LEAF, start=seed)
-    a = np.arange(count) * 2.4
-    t = np.sqrt((np.arange(count) + 0.5) / count)
-    heads(m, [(x + r * f * math.cos(b), high * (1.02 - 0.45 * f**3), z + r * f * math.sin(b)) for b, f in zip(a, t)], tones, 0.075, 0.06, seed)
+    """A cushion of leaves, with the flowers of the season on it."""
+    m.lathe([(r * 0.9, 0), (r * 0.7, high * 0.4), (0, high * 0.55)], "plain", (x, 0, z), sides=6, caps=False, color=LEAF, start=seed)
+    ring = [(x + 0.4 * r * math.cos(a + seed), z + 0.4 * r * math.sin(a + seed), LOW, 2.6 * r, 1.15 * high) for a in np.arange(3) * math.tau / 3]
+    stand(m, [*ring, (x, z, LOW, 2.4 * r, 1.5 * high)], seed)
 
 
 def hen(m, x, z, turn, coat, tail, pecks=False):
@@ -462,7 +461,7 @@ def book_box(m):
     lights_ground(m, 2.0, (0, 0, -0.8))
 
 
-@model(TOWN + "gartenbahn.glb", tris=(1500, 800), seed=219)
+@model(TOWN + "gartenbahn.glb", tris=(1500, 820), seed=219)
 def garden_railway(m):
     """The 15:07, on time. One tunnel, two stops, no connections."""
     a, b = 1.45, 0.85

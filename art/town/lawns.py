@@ -6,6 +6,7 @@ import os
 import cairo
 
 import households
+from fixed import PLAYFIELD, ramp_open, stair_box
 import plan
 import species
 from geo import *
@@ -83,10 +84,11 @@ def free_lawn(T, fine=2, room=1.0):
 
     areas = lambda shapes: [[r.coords for r in (p.exterior, *p.interiors)] for g in shapes for p in polys(g)]
     dots = lambda places: [[[p, p]] for p in places]
-    draw(areas(p for k, p in T.ground if k in GRASSES), 1)
+    draw(areas([T.ort, box(*PLAYFIELD), T.aue, *T.commons]), 1)  # all else in town is grass
+    draw(areas([T.woods, *T.meadows]), 0)
     draw(areas(p for k, p in T.ground if k not in GRASSES), 0, room)
-    draw(areas([*(b["poly"] for b in T.buildings), T.lake]), 0, 0.1 + 1.6 * room)
-    draw(areas([T.row]), 0, 1.3 * room)
+    draw(areas([*(b["poly"] for b in T.buildings), T.lake, *map(ramp_open, range(3)), *map(stair_box, range(4))]), 0, 0.1 + 1.6 * room)
+    draw(areas([T.row, T.rail.buffer(2.2)]), 0, 1.3 * room)
     draw([[l] for _, l in T.lines], 0, 0.15 + room, False)
     draw([[T.brook.coords]], 0, 3.4 + 0.6 * room, False)
     things = [p for p in T.props if name_of(p) not in ("kraehen", "schneemann", "fahrspur")]
@@ -96,7 +98,6 @@ def free_lawn(T, fine=2, room=1.0):
         for x, z, r in households.kept_free(T):
             draw(dots([(x, z)]), 0, r)
     else:
-        draw(areas(T.meadows), 0)
         for thing in things:
             draw(*floor_of(thing))
     im.flush()

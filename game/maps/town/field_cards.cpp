@@ -9,6 +9,7 @@
 #include "math/scalar.h"
 #include "models/material.h"
 #include "models/texture.h"
+#include "scene/tree.h"
 
 #include <cmath>
 
@@ -27,9 +28,14 @@ void surface(inout Surface s)
     if (s.alpha < 0.5)
         discard; // most of a card is air: nothing further is reckoned there
 #ifdef MEADOW
-    vec3 own = s.albedo;
+    vec3 own = s.albedo, ground;
+#if DETAIL > 0
+    ground = grass_tone(land, land_area);
+#else
+    ground = grass_tone(to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * 0.477, vec4(0.5));
+#endif
     float up = 1.0 - fract(ROWS * v_texture.y), blade = step(max(own.r, 1.3 * own.b), own.g); // else a petal or an ear
-    s.albedo = mix(own, grass_tone(land, land_area) * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.1, 0.6, up)), blade);
+    s.albedo = mix(own, ground * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.1, 0.6, up)), blade);
     s.alpha *= step(0.35 * hash(floor(vec2(240.0 * v_texture.x, 0.0))), up); // no clump ends below in a line
 #endif
     s.albedo = mix(s.albedo, min(s.albedo, 1.3 * s.albedo.ggg), 0.8 * night()); // petals lose their colour, leaves don't
@@ -114,6 +120,22 @@ Shared<Material> field_grass(const Rect& land)
     grass->set("land", Texture::load("textures/osm_ground_area.jpg"));
     grass->set("land_area", float(land.x), float(land.y), float(land.width), float(land.height));
     return grass;
+}
+
+struct BedFlowers {
+    Shared<Material> material;
+};
+
+const Shared<Material>& bed_flowers(const Node& anything)
+{
+    Shared<Material>& flowers = anything.tree().keep<BedFlowers>().material;
+    if (!flowers) {
+        flowers = field_leaves();
+        flowers->name = "Beet";
+        flowers->switches = {};
+        flowers->hook = &OPEN_AIR;
+    }
+    return flowers;
 }
 
 int plant_date(Node& anything)

@@ -19,4 +19,7 @@ void turn_to_eye(Surface& plants);
 Shared<Material> field_leaves();
 Shared<Material> field_grass(const Rect& land);
 
+// Of the beds in all models, which show the row of the season together.
+const Shared<Material>& bed_flowers(const Node& anything);
+
 int plant_date(Node& anything); // as month * 100 + day. Where snow lies it is winter

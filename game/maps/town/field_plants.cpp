@@ -466,12 +466,12 @@ void FieldPlants::_plant_wood(Vector2 at, Found& found) const
     at = at + Vector2{PlantRule::hash(at, 34) - 0.5, PlantRule::hash(at, 35) - 0.5} * (0.9 * TILE);
     const double stand = PlantRule::noise(at, 9, 31);
     const int fern = static_cast<int>(_now(FieldKind::WOOD).card), bramble = fern + 2;
-    found[stand > 0.62    ? fern
-            : stand < 0.3 ? bramble
-                          : static_cast<int>(LITTER)]
+    found[stand > 0.52     ? fern
+            : stand < 0.38 ? bramble
+                           : static_cast<int>(LITTER)]
         .push_back(plant(
             at, PlantRule::hash(at, 32) * TAU, float(0.7 + 0.7 * PlantRule::hash(at, 36)), float(0.6 + 0.8 * stand)));
     const FieldSeason& meadow = _now(FieldKind::MEADOW);
-    if ((meadow.card == SPRING_FLOWERS || meadow.card == LUPINS) && PlantRule::noise(at, 11, 41) > 0.6)
+    if ((meadow.card == SPRING_FLOWERS || meadow.card == LUPINS) && PlantRule::noise(at, 11, 41) > 0.68)
         found[static_cast<int>(meadow.card)].push_back(plant(at, stand * TAU, 1.5f, 0.8f * meadow.height));
 }

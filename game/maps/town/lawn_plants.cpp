@@ -23,7 +23,7 @@ namespace {
 constexpr double CHECK_SECONDS = 0.3;
 constexpr float FADE = 7;
 constexpr float REACH[] = {0, 28, 38, 42}, TURF_REACH[] = {0, 7, 12, 16}; // metres, by the step of quality
-constexpr int TURF_CARDS[] = {0, 4, 6, 8};
+constexpr int TURF_CARDS[] = {0, 3, 6, 8};
 
 bool is_low(FieldCard card) { return card >= TURF && card <= SNOWDROPS; }
 
@@ -217,10 +217,10 @@ void LawnPlants::_plant_islands(Square square)
         const Vector2 at = island.place;
         const double turn = island.turn < 0 ? PlantRule::hash(at, 32) * TAU : -radians(10 * island.turn);
         const float size = float(0.8 + 0.35 * PlantRule::hash(at, 36));
-        const double taste = 0.4 * PlantRule::noise(at, 25, 49) + 0.6 * PlantRule::hash(at, 50);
+        const double taste = PlantRule::hash(at, 54) < 0.6 ? PlantRule::hash(at, 50) : PlantRule::noise(at, 25, 49);
         if (PlantRule::hash(at, 51) > 0.35 + 0.6 * PlantRule::noise(at, 17, 52)) // most lawns are for lying on
             continue;
-        const IslandSeason::Choice& choice = _season->choice[std::clamp(static_cast<int>(8 * taste - 2), 0, 3)];
+        const IslandSeason::Choice& choice = _season->choice[std::min(static_cast<int>(4 * taste), 3)];
         const Shape shape = island.turn < 0 || choice.card == DRY_STALKS ? ROUND : LONG;
         _add(found, {shape, choice.card}, at, turn, size, choice.height);
         _add(found, {shape, choice.low}, at, turn + PI, 1.1f * size, choice.low_height);

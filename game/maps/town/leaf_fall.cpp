@@ -5,7 +5,7 @@
 #include "game/core/environment/server_calendar.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
-#include "game/maps/town/field_seasons.h"
+#include "game/maps/town/field_cards.h"
 #include "game/maps/town/map_materials.h"
 #include "math/scalar.h"
 #include "models/material.h"
@@ -161,14 +161,8 @@ void LeafFall::_change()
         : _is_in_bloom             ? FieldCard::DAFFODILS
         : _fallen > 0              ? FieldCard::ASTERS
                                    : FieldCard::SAGE;
-    for (const char* flowers : {"Blumen/Lavendel", "Blumen/Rabatte_bunt", "Blumen/Rabatte_flach", "Blumen/Rabatte_gelb",
-             "Blumen/Rabatte_rosen", "Blumen/Ringelblumen", "Blumen/Rosen", "Blumen/Tulpen", "Blumen/Wieseninsel",
-             "Stadt/rondell"})
-        each(flowers, [&](Material& material) { // another row of the picture
-            if (material.name == "Beet")
-                material.picture_offset.y
-                    = double(static_cast<int>(bed) - static_cast<int>(FieldCard::SAGE)) / 4 / FIELD_ROWS;
-        });
+    bed_flowers(*this)->picture_offset.y
+        = double(static_cast<int>(bed) - static_cast<int>(FieldCard::SAGE)) / 4 / FIELD_ROWS;
     // The beans' poles stay, reeds turn to straw.
     each("Stadt/bohnenbeet", [&](Material& material) { material.albedo.a = !(_is_bare && material.is_leaf); });
     each("Strauch/Schilf", [&](Material& reeds) {

@@ -140,8 +140,8 @@ void surface(inout Surface s)
         float across = side.x > side.z ? p.z : p.x;
         vec4 plates = noise(vec2(2.1 * across, 0.33 * p.y)), grain = noise(vec2(6.7 * across, 1.3 * p.y));
         s.albedo *= 0.58 + 0.5 * plates.y + 0.42 * grain.x;
-        float moss = smoothstep(0.42, 0.75, plates.z + 0.3 * grain.y - 0.28 * s.normal.z - 0.12 * p.y);
-        s.albedo = mix(s.albedo, vec3(0.085, 0.12, 0.03) * (0.5 + grain.x), 0.75 * moss);
+        float moss = smoothstep(0.5, 0.85, plates.z + 0.3 * grain.y - 0.28 * s.normal.z - 0.12 * p.y);
+        s.albedo = mix(s.albedo, vec3(0.075, 0.095, 0.04) * (0.5 + grain.x), 0.6 * moss);
     }
 #endif
     if (weather_wet() + weather_snow() <= 0.0 || v_place.y < dry.x)
@@ -250,7 +250,7 @@ vec3 grown(vec3 ground)
     vec4 wide = texture(t_noise, p * 0.043, -1.5);
     vec3 lawn = texture(blades, p * 0.71, -1.0).rgb * 2.0;
     vec3 tufts = texture(blades, vec2(0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y) * 0.13, -1.5).rgb * 2.0;
-    vec3 leaves = texture(litter, p * (green > 0.5 ? 0.83 : 0.37), -1.0).rgb; // single ones on a lawn
+    vec3 leaves = texture(litter, p * (green > 0.5 ? 0.83 : 0.71), -1.0).rgb; // single ones on a lawn
     float crumbs = clamp(tufts.g - 0.65, 0.0, 1.0);
     float edge = 0.3 * crumbs + 0.2 * wide.y; // grass thins out in tufts
     // Weeds grow on open soil, which is yellow in the picture, as sand and gravel aren't.

@@ -4,6 +4,7 @@
 #include "game/core/environment/street_lamps.h"
 #include "game/core/graphics_settings.h"
 #include "game/looks/figures/ground_shade.h"
+#include "game/maps/town/field_cards.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/model_boxes.h"
 #include "game/maps/town/plant_rule.h"
@@ -63,8 +64,9 @@ static Color own_tint(const InstancedMesh::Instance& plant)
     return {own.r * light * (0.80 + 0.20 * warm), own.g * light, own.b * light * (1 - 0.20 * warm)};
 }
 
-// Lamps of all kinds share one material: the day decides how bright they are together.
-static void join_lamps(const Model& model, const Node& where)
+// Lamps of all kinds share one material: the day decides how bright they are together. So do beds, which follow the
+// year.
+static void join_materials(const Model& model, const Node& where)
 {
     for (const Shared<Mesh>& mesh : model.meshes)
         for (Surface& surface : mesh->surfaces)
@@ -74,6 +76,8 @@ static void join_lamps(const Model& model, const Node& where)
                 surface.material = map_material(where, "lit_window");
             else if (surface.material && surface.material->name == "Lichtschein")
                 surface.material = map_material(where, "lamplight");
+            else if (surface.material && surface.material->name == "Beet")
+                surface.material = bed_flowers(where);
 }
 
 // Houses have ground of their own, and what is flat or hangs throws none.
@@ -118,7 +122,7 @@ void ModelCopies::place_in(Node& parent)
             continue;
         if (!file.starts_with("zeitreise/gebaeude/Haus_Innen")) // there it stays dry
             weather(*model, file);
-        join_lamps(*model, parent);
+        join_materials(*model, parent);
         const bool has_paint = model->find("Lack") != nullptr; // then glass and tyres keep their colour
         for (const Model::Part& part : model->parts) {
             if (!part.mesh)
