@@ -23,8 +23,10 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr double LOOK = 0.5;                               // seconds
-static constexpr float COMES_TO = 45, GOES_FROM = 75, APART = 10; // metres
+static constexpr int LOOKS = 30; // frames until all places were looked at
+// Metres. Who comes is not to be noticed: near by only behind somebody's back, in view only far away.
+static constexpr float COMES_TO = 42, HIDDEN_FROM = 58, NOTICED_TO = 70, SEEN_TO = 85, GOES_FROM = 95;
+static constexpr float APART = 9;
 static constexpr float FROM_FIGHTS = 14, FROM_CAMPS = 30, FROM_OTHERS = 8;
 
 // When somebody is there. AT_ONCE: what they sit on is taken in, too.
@@ -53,9 +55,9 @@ struct Townsfolk::Habit {
 const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"sitzt", "Stadt/cafetisch.glb", 0.51f, 0.51f, -45, "sitzt_frei", 0.45f, BY_DAY | DRY, 9},
     {"sitzt", "Stadt/cafetisch.glb", -0.51f, -0.51f, 135, "sitzt_frei", 0.45f, BY_DAY | DRY, 9},
-    {"sitzt", "Stadt/gartentisch.glb", -0.35f, 0.72f, 0, "sitzt_frei", 0.45f, BY_DAY | DRY, 3},
-    {"sitzt", "Stadt/gartentisch.glb", 0.1f, -0.74f, 184, "sitzt_frei", 0.45f, BY_DAY | DRY, 3},
-    {"garten", "Stadt/gartentisch.glb", 1.5f, -0.2f, -60, "steht", 0, BY_DAY | WET, 2},
+    {"sitzt", "Stadt/gartentisch.glb", -0.35f, 0.72f, 0, "sitzt_frei", 0.45f, BY_DAY | DRY, 6},
+    {"sitzt", "Stadt/gartentisch.glb", 0.1f, -0.74f, 184, "sitzt_frei", 0.45f, BY_DAY | DRY, 6},
+    {"garten", "Stadt/gartentisch.glb", 1.5f, -0.2f, -60, "steht", 0, BY_DAY | WET, 4},
     {"sitzt", "Stadt/parkbank.glb", -0.42f, 0.03f, 0, "sitzt_frei", 0.48f, DRY, 2},
     {"sitzt", "Stadt/parkbank.glb", 0.42f, 0.03f, 0, "sitzt_frei", 0.48f, DRY, 2},
     {"steht", "Stadt/parkbank.glb", 1.5f, -0.3f, -30, "steht", 0, WET, 2},
@@ -63,7 +65,7 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"katze", "Stadt/gartenbank.glb", -0.9f, -0.7f, 25, "kauert", 0, BY_DAY | DRY},
     {"sitzt", "Stadt/baumbank.glb", 0, -0.78f, 0, "sitzt_frei", 0.46f, DRY, 2},
     {"steht", "Stadt/baumbank.glb", 0.4f, -1.6f, 20, "steht", 0, WET, 2},
-    {"sitzt", "Gras/Liegestuhl.glb", -0.75f, 0.02f, -9, "sitzt_frei", 0.4f, BY_DAY | DRY | AT_ONCE, 3},
+    {"sitzt", "Gras/Liegestuhl.glb", -0.75f, 0.02f, -9, "sitzt_frei", 0.4f, BY_DAY | DRY | AT_ONCE, 8},
     {"sitzt", "Stadt/promenadenkorb.glb", 0.29f, 0.17f, 0, "sitzt_frei", 0.54f, DRY, 4},
     {"sitzt", "Stadt/promenadenkorb.glb", -0.29f, 0.17f, 0, "sitzt_frei", 0.54f, DRY, 4},
     {"sitzt", "Stadt/sperrmuell.glb", -0.62f, 0.04f, 0, "sitzt_frei", 0.55f, DRY, 4},
@@ -77,12 +79,13 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"garten", "Stadt/bienen.glb", 0.3f, -1.6f, 160, "steht", 0, BY_DAY, 3},
     {"garten", "Stadt/gewaechshaus.glb", 0.3f, -2.3f, -20, "steht", 0, BY_DAY, 2},
     {"garten", "Stadt/holzstapel.glb", 0.3f, -1.2f, 150, "steht", 0, BY_DAY, 1},
+    {"garten", "Stadt/pool.glb", 0.6f, -2.8f, 165, "steht", 0, BY_DAY, 8},
     {"garten", "Stadt/rondell.glb", 0, -2.2f, 180, "steht", 0, BY_DAY, 2},
     {"garten", "Stadt/trittsteine.glb", 0, 0, 10, "steht", 0, BY_DAY, 2},
     {"katze", "Stadt/trittsteine.glb", 0.2f, -1.9f, 170, "kauert", 0, BY_DAY},
     {"garten", "Stadt/solarleuchte.glb", 0.5f, -0.5f, 0, "steht", 0, BY_NIGHT, 1},
     {"garten", "Gras/Zwerge.glb", 0.2f, -1.3f, 180, "steht", 0, BY_DAY, 2},
-    {"grillt", "Stadt/grill.glb", 0, -0.75f, 180, "steht", 0, BY_DAY | DRY, 4},
+    {"grillt", "Stadt/grill.glb", 0, -0.75f, 180, "steht", 0, BY_DAY | DRY, 8},
     {"katze", "Stadt/grill.glb", 1, -0.9f, 130, "kauert", 0, BY_DAY | DRY},
     {"waesche", "Stadt/waeschespinne.glb", 0.4f, -1.75f, 180, "steht", 0, BY_DAY | DRY, 3},
     {"auto", "car", 1.3f, -0.6f, -90},
@@ -104,11 +107,12 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"wartet", "bus_shelter", 0.6f, 0, 0, "steht", 0, 0, 9},
     {"geht", "street_lamp", 0.8f, 0.8f, 0, "steht", 0, 0, 2, "schlendert"},
     {"geht", "street_lamp", 0.8f, 0.8f, 0, "steht", 0, BY_NIGHT, 1, "schlendert"},
-    {"spielt", "Stadt/sandkiste.glb", -0.3f, 0.25f, 20, "kauert", 0, BY_DAY | DRY, 3},
-    {"spielt", "Gras/Spielzeug.glb", 0.2f, -1, 190, "kauert", 0, BY_DAY | DRY, 3},
-    {"spielt", "Stadt/schaukel.glb", -0.65f, 0.12f, 0, "sitzt_frei", 0.465f, BY_DAY | DRY, 4},
-    {"spielt", "Stadt/schneemann.glb", 0.9f, -0.5f, 120, "steht", 0, BY_DAY | SNOW, 3},
-    {"garten", "Stadt/schneemann.glb", -1.1f, -0.3f, 240, "steht", 0, BY_DAY | SNOW, 3},
+    {"spielt", "Stadt/sandkiste.glb", -0.3f, 0.25f, 20, "kauert", 0, BY_DAY | DRY, 6},
+    {"spielt", "Gras/Spielzeug.glb", 0.2f, -1, 190, "kauert", 0, BY_DAY | DRY, 8},
+    {"spielt", "Gras/Spielzeug.glb", 0.2f, -1, 190, "steht", 0, BY_DAY | WET, 6},
+    {"spielt", "Stadt/schaukel.glb", -0.65f, 0.12f, 0, "sitzt_frei", 0.465f, BY_DAY | DRY, 6},
+    {"spielt", "Stadt/schneemann.glb", 0.9f, -0.5f, 120, "steht", 0, BY_DAY | SNOW, 8},
+    {"garten", "Stadt/schneemann.glb", -1.1f, -0.3f, 240, "steht", 0, BY_DAY | SNOW, 8},
 };
 
 bool Townsfolk::knows(std::string_view habit)
@@ -218,13 +222,18 @@ double Townsfolk::_distance(const Spot& spot) const
     return nearest;
 }
 
-bool Townsfolk::_is_seen(const Spot& spot) const
+Townsfolk::View Townsfolk::_view_of(const Spot& spot) const
 {
-    return std::ranges::any_of(_looking, [&](const Eye& eye) {
-        const Vector3 head = spot.place + UP * 1.5f, way = head - eye.place;
-        return !eye.is_new && way.length() < GOES_FROM && dot(way, eye.ahead) > 0
-            && !physics(*this).ray(eye.place, head, WORLD);
-    });
+    View view = HIDDEN;
+    const Vector3 head = spot.place + UP * 1.5f;
+    for (const Eye& eye : _looking)
+        if (const Vector3 way = head - eye.place; way.length() < GOES_FROM && dot(way, eye.ahead) > 0
+            && (view == HIDDEN || !eye.is_new) && !physics(*this).ray(eye.place, head, WORLD)) {
+            view = IN_VIEW;
+            if (!eye.is_new && way.length() < NOTICED_TO)
+                return NOTICED;
+        }
+    return view;
 }
 
 // Whoever is free and likes the place best.
@@ -271,35 +280,42 @@ void Townsfolk::_send(Person& person, Spot& spot)
     person.body = spot.who;
 }
 
-void Townsfolk::frame(double seconds)
+void Townsfolk::_look_at(Spot& spot)
 {
-    _looking = _eyes();
-    const bool is_arrival = std::ranges::any_of(_looking, &Eye::is_new);
-    if ((_left -= seconds) > 0 && !is_arrival)
+    const double distance = _distance(spot);
+    const bool is_time = (spot.habit.when & ~_now) == 0;
+    if (spot.who ? is_time && distance < COMES_TO : !is_time || distance > SEEN_TO || spot.is_spoilt)
         return;
-    _left = LOOK;
+    const View view = _view_of(spot);
+    if (spot.who) {
+        const bool is_over = !is_time || distance > (view == HIDDEN ? HIDDEN_FROM : GOES_FROM);
+        if (is_over && (view != NOTICED || (spot.habit.when & AT_ONCE)))
+            spot.who->remove();
+    } else if (view != NOTICED && distance < (view == HIDDEN ? COMES_TO : SEEN_TO)) {
+        if (Person* person = _somebody_for(spot))
+            _send(*person, spot);
+    }
+}
+
+void Townsfolk::frame(double)
+{
     const DayCycle* day = _world.part<DayCycle>();
     const Weather* weather = _world.part<Weather>();
     const Weather::State sky = !weather ? Weather::State{}
         : weather->view()               ? weather->view()->now()
                                         : weather->state();
-    const int now = (day && day->darkness_by_clock() > Darkness::DUSK ? BY_NIGHT : BY_DAY)
+    _now = (day && day->darkness_by_clock() > Darkness::DUSK ? BY_NIGHT : BY_DAY)
         | (std::max(sky.wet, sky.cover) < 0.1f ? DRY : WET) | (sky.cover > 0.6f ? SNOW : 0) | AT_ONCE;
-
-    std::vector<std::pair<double, Spot*>> empty;
-    for (Spot& spot : _spots) {
-        const double distance = _distance(spot);
-        const bool is_time = (spot.habit.when & ~now) == 0;
-        if (spot.who) {
-            if ((distance > GOES_FROM || !is_time) && ((spot.habit.when & AT_ONCE) || !_is_seen(spot)))
-                spot.who->remove();
-        } else if (distance < COMES_TO && is_time && !spot.is_spoilt) {
-            empty.emplace_back(distance, &spot);
-        }
+    _looking = _eyes();
+    if (std::ranges::any_of(_looking, &Eye::is_new)) { // the nearest places first: there may be too few people
+        std::vector<std::pair<double, Spot*>> near;
+        for (Spot& spot : _spots)
+            near.emplace_back(_distance(spot), &spot);
+        std::ranges::sort(near);
+        for (const auto& [distance, spot] : near)
+            _look_at(*spot);
+        return;
     }
-    std::ranges::sort(empty);
-    for (const auto& [distance, spot] : empty)
-        if (!_is_seen(*spot))
-            if (Person* person = _somebody_for(*spot))
-                _send(*person, *spot);
+    for (std::size_t i = 0; i < _spots.size() / LOOKS; ++i)
+        _look_at(_spots[_next++ % _spots.size()]);
 }

@@ -46,7 +46,9 @@ private:
 
     void _find_spots();
     std::vector<Eye> _eyes();
-    bool _is_seen(const Spot& spot) const;
+    enum View { HIDDEN, IN_VIEW, NOTICED }; // NOTICED: so near that nobody may appear or vanish
+    View _view_of(const Spot& spot) const;
+    void _look_at(Spot& spot);
     double _distance(const Spot& spot) const; // to the nearest eye
     Person* _somebody_for(const Spot& spot);
     void _send(Person& person, Spot& spot);
@@ -56,5 +58,6 @@ private:
     std::vector<Spot> _spots;
     std::vector<Eye> _looking;
     std::map<int, Vector3> _seen_from; // by peer, the last time
-    double _left = 0;
+    std::size_t _next = 0;             // to be looked at
+    int _now = 0;                      // time and weather, as habits have them
 };
