@@ -85,6 +85,17 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"katze", "Stadt/trittsteine.glb", 0.2f, -1.9f, 170, "kauert", 0, BY_DAY},
     {"garten", "Stadt/solarleuchte.glb", 0.5f, -0.5f, 0, "steht", 0, BY_NIGHT, 1},
     {"garten", "Gras/Zwerge.glb", 0.2f, -1.3f, 180, "steht", 0, BY_DAY, 2},
+    {"feld", "Stadt/trecker.glb", 1.7f, 0.3f, -70, "steht", 0, BY_DAY, 4},
+    {"feld", "Stadt/fahrspur.glb", 0.5f, 0, 10, "steht", 0, BY_DAY, 1, "schlendert"},
+    {"feld", "Stadt/vogelscheuche.glb", 0.5f, -1.5f, 170, "steht", 0, BY_DAY, 4},
+    {"feld", "Stadt/wegweiser.glb", 0.4f, -1.7f, 175, "steht", 0, 0, 4},
+    {"feld", "Stadt/strohrolle.glb", 1.1f, -0.8f, 30, "steht", 0, BY_DAY, 1},
+    {"feld", "Stadt/hochsitz.glb", 0.8f, -2, 160, "steht", 0, BY_DAY, 2},
+    {"feld", "Stadt/weidetor.glb", 0.5f, 1.2f, 0, "steht", 0, BY_DAY, 4},
+    {"feld", "Stadt/baumstumpf.glb", 0, -0.1f, 0, "sitzt_frei", 0.4f, BY_DAY | DRY, 2},
+    {"feld", "zeitreise/tiere/Cow.glb", 0.95f, -0.6f, -70, "steht", 0, BY_DAY, 4},
+    {"feld", "zeitreise/tiere/Horse.glb", 0.95f, -0.6f, -70, "steht", 0, BY_DAY, 4},
+    {"feld", "zeitreise/tiere/Sheep.glb", 0.9f, -0.4f, -70, "steht", 0, BY_DAY, 4},
     {"grillt", "Stadt/grill.glb", 0, -0.75f, 180, "steht", 0, BY_DAY | DRY, 8},
     {"katze", "Stadt/grill.glb", 1, -0.9f, 130, "kauert", 0, BY_DAY | DRY},
     {"waesche", "Stadt/waeschespinne.glb", 0.4f, -1.75f, 180, "steht", 0, BY_DAY | DRY, 3},
@@ -102,6 +113,7 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"katze", "bin", 0.9f, -0.9f, 20, "kauert"},
     {"steht", "Stadt/kuebel.glb", 0, -0.9f, 20, "steht", 0, 0, 0.6f},
     {"steht", "garden_gate", 0.9f, 0.9f, 0, "steht", 0, 0, 2},
+    {"steht", "garden_gate", 1.1f, -0.9f, 180, "steht", 0, 0, 2},
     {"steht", "Stadt/briefkasten.glb", 0, -0.9f, 180, "steht", 0, 0, 4},
     {"steht", "Stadt/litfasssaeule.glb", 0, -1.7f, 180, "steht", 0, 0, 4},
     {"wartet", "bus_shelter", 0.6f, 0, 0, "steht", 0, 0, 9},
@@ -171,12 +183,14 @@ void Townsfolk::_find_spots()
     ThingsBySquare<Taken> taken(APART);
     for (const Found& row : found) {
         const Vector2 middle = point_of(*row.thing);
-        const float apart = row.habit->often < 9 ? APART : 3; // cafes are full
+        const float apart = row.habit->often >= 9         ? 3 // cafes are full
+            : row.habit->name == std::string_view("feld") ? 25
+                                                          : APART;
         const auto is_close = [&](const Taken& other) {
             return (other.middle - middle).length() < apart && !other.habit->never_meets(*row.habit);
         };
         const auto keeps = [&](const Kept& other) { return (other.middle - middle).length() < other.radius; };
-        if (std::ranges::any_of(taken.near(middle, APART), is_close) || std::ranges::any_of(kept, keeps))
+        if (std::ranges::any_of(taken.near(middle, apart), is_close) || std::ranges::any_of(kept, keeps))
             continue;
         taken.add(middle, {middle, row.habit});
         const float yaw = yaw_of(*row.thing), side = std::cos(yaw), ahead = std::sin(yaw);
