@@ -25,7 +25,8 @@
 
 static constexpr int LOOKS = 30; // frames until all places were looked at
 // Metres. Who comes is not to be noticed: near by only behind somebody's back, in view only far away.
-static constexpr float COMES_TO = 42, HIDDEN_FROM = 58, NOTICED_TO = 70, SEEN_TO = 85, GOES_FROM = 95;
+static constexpr float COMES_FROM = 3.5f, COMES_TO = 42, HIDDEN_FROM = 58, NOTICED_TO = 70, SEEN_TO = 85,
+                       GOES_FROM = 95;
 static constexpr float APART = 9;
 static constexpr float FROM_FIGHTS = 14, FROM_CAMPS = 30, FROM_OTHERS = 8;
 
@@ -298,7 +299,8 @@ void Townsfolk::_look_at(Spot& spot)
 {
     const double distance = _distance(spot);
     const bool is_time = (spot.habit.when & ~_now) == 0;
-    if (spot.who ? is_time && distance < COMES_TO : !is_time || distance > SEEN_TO || spot.is_spoilt)
+    if (spot.who ? is_time && distance < COMES_TO
+                 : !is_time || distance < COMES_FROM || distance > SEEN_TO || spot.is_spoilt)
         return;
     const View view = _view_of(spot);
     if (spot.who) {
