@@ -144,14 +144,12 @@ float lines(float x, float apart, float wide)
 
 vec3 bricks(vec3 wall, vec2 at, bool is_upright)
 {
-    vec2 c = is_upright ? vec2(at.y / 0.25, at.x / 0.078) : at / vec2(0.25, 0.078);
-    float row = floor(c.y), x = c.x + (is_upright ? 0.0 : 0.5 * mod(row, 2.0)), own = chance(vec3(floor(x), row, 3.0));
-    vec4 change = vec4(dFdx(at), dFdy(at));
-    vec2 wide = vec2(length(change.xz), length(change.yw)), near = 1.0 - smoothstep(vec2(0.06, 0.012), vec2(0.16, 0.040), is_upright ? wide.yx : wide);
-    float is_joint = mix(0.17, max(float(fract(c.y) < 0.13), near.x * float(fract(x) < 0.045)), near.y);
-    own = mix(0.5, own, near.x * near.y);
+    const float LONG = 0.25, HIGH = 0.078, JOINT = 0.011;
+    at = is_upright ? at.yx : at;
+    float row = floor(at.y / HIGH), x = at.x + (is_upright ? 0.0 : 0.5 * LONG * mod(row, 2.0));
+    float near = 1.0 - smoothstep(0.015, 0.05, pixel), own = mix(0.5, chance(vec3(floor(x / LONG), row, 3.0)), near);
     vec3 stone = wall * (0.84 + 0.24 * own) * vec3(1.0, 0.98 + 0.04 * own, 0.96 + 0.08 * own);
-    return mix(stone, wall * 0.5 + vec3(0.10, 0.095, 0.085), is_joint);
+    return mix(stone, wall * 0.5 + vec3(0.10, 0.095, 0.085), max(lines(at.y, HIGH, JOINT), near * lines(x, LONG, JOINT)));
 }
 
 vec3 boards(vec3 paint, float x, float wide, float grain)
@@ -404,10 +402,10 @@ void add_foot(inout vec3 wall, vec2 at, float grain)
 }
 
 // What frames a window, whose middle is `p` away: shutters, or painted stone with a ledge above.
-void dress_window(inout vec3 wall, vec2 p, vec2 size, float grain)
+void dress_window(inout vec3 wall, vec2 p, vec2 size, float dress, float grain)
 {
     vec2 beyond = abs(p) - 0.5 * size;
-    if (v_trim.a == SHUTTERS) {
+    if (dress == SHUTTERS) {
         const float WIDE = 0.46;
         if (beyond.y < 0.06 && beyond.x > 0.0 && beyond.x < WIDE + 0.2) {
             float leaf = between(beyond.x, 0.03, WIDE) * between(beyond.y, -9.0, 0.03), rim = min(min(beyond.x - 0.03, WIDE - beyond.x), 0.03 - beyond.y);
@@ -417,7 +415,7 @@ void dress_window(inout vec3 wall, vec2 p, vec2 size, float grain)
             wood *= 1.0 - 0.8 * smoothstep(0.012, 0.0, length(vec2(heart.x, heart.y - 0.7 * heart.x)) - 0.055);
             wall = mix(wall, wood, leaf);
         }
-    } else if (v_trim.a == STONES) {
+    } else if (dress == STONES) {
         const float WIDE = 0.15;
         float rim = max(beyond.x, beyond.y);
         if (rim < 0.4 && p.y > -0.5 * size.y) {
@@ -556,7 +554,7 @@ void surface(inout Surface s)
         if (v_shade.w > 0.5 || v_trim.a == SHUTTERS) // white boards
             wall = mix(wall, vec3(0.66), between(max(abs(p.x) - 0.5 * SIZE.x, abs(p.y) - 0.5 * SIZE.y), -9.0, 0.12));
         else if (v_trim.a == STONES)
-            dress_window(wall, p, SIZE, fine.x);
+            dress_window(wall, p, SIZE, STONES, fine.x);
         add_ledge_below(wall, p, SIZE, v_house.z, detail);
     }
     s.albedo = wall;
@@ -597,7 +595,7 @@ void surface(inout Surface s)
     let_rain(wall, h, eaves, broad.z);
     s.albedo = wall;
     vec2 p = vec2(u - middle, f - SILL - 0.5 * size.y);
-    bool fits = is_hall && storey * STOREY + SILL + size.y + 0.085 < eaves && abs(middle - door - 2.0) > 6.2;
+    bool fits = is_hall && storey * STOREY + SILL + size.y + 0.85 < eaves && abs(middle - door - 2.0) > 6.2;
     float rim = max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y);
     if (fits) {
         s.albedo = mix(s.albedo, v_wood, between(rim, -9.0, 0.16));
@@ -665,7 +663,7 @@ void surface(inout Surface s)
         fits = false;
     }
     if (fits) {
-        dress_window(wall, p, size, fine.x);
+        dress_window(wall, p, size, v_trim.a == TIMBER && storey < 0.5 ? SHUTTERS : v_trim.a, fine.x);
         add_ledge_below(wall, p, size, own, detail);
     }
     s.albedo = wall;

@@ -98,7 +98,7 @@ float place_on(Vector2 a, Vector2 b, Vector2 place)
     return std::abs(off) < 0.3 && u > 0 && u < (b - a).length() ? float(u) : -9;
 }
 
-constexpr double IVY = 0.32, GARAGE_IVY = 0.6; // share of walls
+constexpr double IVY = 0.32, GARAGE_IVY = 0.4; // share of walls
 
 // 0 where none grows. The town's plan keeps painted advertisements off such walls (art/town/gables.py).
 float ivy_on(float length, double seed, double share)
@@ -274,14 +274,14 @@ public:
             const auto length = float((b - a).length());
             const double chance = std::fmod(_building.seed * 71 + double(i) * 0.387, 1);
             const Vector2 out{along.y, -along.x}, middle = (a + b) * 0.5;
-            if (chance > (is_hall ? 0.8 : 0.3) || !is_free(middle + out * 1.5) || !is_free(middle + out * 5.0))
+            if (chance > (is_hall ? 0.8 : 0.6) || !is_free(middle + out * 1.5) || !is_free(middle + out * 5.0))
                 continue;
             const int number = int(_building.seed * 10007) + int(i) * 3;
             if (is_hall)
                 _add_to_hall(a, along, length, eaves, number);
-            else if (const float door = door_on(a, b);
-                     door < 0 && length > 4.2f && eaves > 2.3f && ivy_on(length, _building.seed, GARAGE_IVY) == 0)
-                _hang(a + along * (length / 2), out, {3.5f, 1.72f}, 1.36f, number, 120);
+            else if (const float wide = std::min(length - 0.7f, 3.5f);
+                     wide > 2 && eaves > 2.3f && door_on(a, b) < 0 && ivy_on(length, _building.seed, GARAGE_IVY) == 0)
+                _hang(a + along * (length / 2), out, {wide, wide / 2}, 1.36f, number, 120);
         }
     }
 

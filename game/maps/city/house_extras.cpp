@@ -62,7 +62,6 @@ void HouseExtras::_add_balcony(
     };
     const Color panel = PANELS[int(seed * 7919) % 4], steel{0.42, 0.43, 0.45}, stone{0.68, 0.67, 0.64};
     box({wide, 0.16f, deep}, {0, 0.02f, deep / 2}, stone);
-    const bool is_open = std::fmod(seed * 17, 1) < 0.75;
     auto rail = [&](float length, Vector3 at, double turn, int number) {
         constexpr float HIGH = 1.3f;
         const Color paint = number ? steel : panel.mixed(steel, 0.5);
@@ -70,15 +69,9 @@ void HouseExtras::_add_balcony(
             wall.place * Transform::of({middle + at.x, floor + at.y + HIGH / 2, -at.z}, {0, float(turn), 0}),
             {.shadow = Visual::NONE, .to = SEEN, .fade = FADE});
     };
-    if (is_open)
-        rail(wide - 0.08f, {0, 0.05f, deep}, PI, 0);
-    else
-        box({wide - 0.08f, 0.78f, 0.03f}, {0, 0.52f, deep - 0.03f}, panel);
+    rail(wide - 0.08f, {0, 0.05f, deep}, PI, 0);
     for (float side : {-1.f, 1.f}) {
-        if (is_open)
-            rail(deep - 0.1f, {side * (wide / 2 - 0.02f), 0.05f, deep / 2}, side * PI / 2, 1);
-        else
-            box({0.03f, 0.78f, deep - 0.1f}, {side * (wide / 2 - 0.03f), 0.52f, deep / 2}, panel);
+        rail(deep - 0.1f, {side * (wide / 2 - 0.02f), 0.05f, deep / 2}, side * PI / 2, 1);
         box({0.05f, 1.0f, 0.05f}, {side * (wide / 2 - 0.03f), 0.55f, deep - 0.03f}, steel);
     }
     box({wide, 0.05f, 0.06f}, {0, 1.06f, deep - 0.03f}, steel);

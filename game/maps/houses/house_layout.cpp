@@ -197,8 +197,10 @@ void HouseLayout::_build_shell(Color plaster, double plaster_top)
         looks.push_back(_pieces.materials.find(is_known ? finish : "wall"));
     }
     const std::string facade = _data.text("facade");
+    const bool is_plain = facade == "timbered" || plaster_top < top;
     const StaticBatch::Look outside = facade.starts_with("tex:") ? _pieces.materials.facade(facade)
-                                                                 : _pieces.materials.plaster(plaster, plaster_top);
+        : is_plain                                               ? _pieces.materials.plaster(plaster, plaster_top)
+                                                                 : _pieces.materials.dressed_plaster(plaster, _outer);
     _pieces.add_shell(shell, looks, outside);
 }
 
