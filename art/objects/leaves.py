@@ -141,7 +141,7 @@ class Bough:
 
 
 def spray(seed, tone, long, wide, shape=0.8, lobes=0, shoots=13, hang=0.2, warm=(0.60, 0.62, 0.25), petals=None, spikes=None):
-    """A bough in leaf. petals: colour, share of the leaves beside which one opens, radius. spikes: colour, number."""
+    """A bough in leaf. petals: colour, share of the leaves beside which one opens, radius, number together. spikes: colour, number."""
     s = Sprig(1, 1, seed)
     bough = Bough(seed, s.w, shoots)
     for pts, thick, order in bough.twigs:
@@ -157,7 +157,9 @@ def spray(seed, tone, long, wide, shape=0.8, lobes=0, shoots=13, hang=0.2, warm=
         leaf = mix(mix(tone, (0.20, 0.36, 0.17), 0.5 * (1 - depth)), warm, max(0, rng.normal(0.10, 0.16)))
         s.leaf_on_others(x, y, turn, long * size, wide * size, leaf, light, shape, lobes, fold=0.10)
         if petals and rng.uniform() < petals[1]:
-            blossom(s, x, y, petals[0], petals[2] * rng.uniform(0.75, 1.15), light)
+            for _ in range(petals[3] if len(petals) > 3 else 1):  # as fruit trees have them, in bunches
+                px, py = (x, y) if len(petals) < 4 else (x + rng.normal(0, 20), y + rng.normal(0, 20))
+                blossom(s, px, py, petals[0], petals[2] * rng.uniform(0.75, 1.15), light * rng.uniform(0.9, 1.06))
     for i in order[: spikes[1] if spikes else 0]:  # as lilac has them
         x, y, _ = sites[i]
         for _ in range(110):
@@ -447,8 +449,8 @@ def main():
         "flieder": spray(8, lilac, 62, 46, 0.6, spikes=((0.72, 0.55, 0.80), 24)),
         "hasel2": spray(17, (0.38, 0.47, 0.21), 70, 60, 0.9, petals=((0.93, 0.76, 0.20), 0.2, 24)),
         "flieder2": spray(18, lilac, 62, 46, 0.6, spikes=((0.80, 0.66, 0.87), 24)),
-        "apfel": spray(19, apple, 44, 30, 0.85, petals=(white, 0.95, 25)),
-        "apfel2": spray(20, apple, 44, 30, 0.85, petals=(rosy, 0.9, 25)),
+        "apfel": spray(19, apple, 44, 30, 0.85, petals=(white, 0.85, 14, 4)),
+        "apfel2": spray(20, apple, 44, 30, 0.85, petals=(rosy, 0.8, 14, 4)),
         "rose": spray(21, rose, 46, 32, 0.9),
         "rhodo": spray(22, rhodo, 88, 34, 1.0, warm=dark, petals=((0.90, 0.50, 0.68), 0.1, 34)),
     }

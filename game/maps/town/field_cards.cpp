@@ -35,7 +35,12 @@ void surface(inout Surface s)
     ground = grass_tone(to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * 0.477, vec4(0.5));
 #endif
     float up = 1.0 - fract(ROWS * v_texture.y), blade = step(max(own.r, 1.3 * own.b), own.g); // else a petal or an ear
-    s.albedo = mix(own, ground * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.1, 0.6, up)), blade);
+#ifdef TURF // closer to the ground, or its feet would be dark strokes
+    vec3 tone = vec3(1.05, 1.0, 0.92) * (0.72 + 1.7 * own.g);
+#else
+    vec3 tone = mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.1, 0.6, up));
+#endif
+    s.albedo = mix(own, ground * tone, blade);
     s.alpha *= step(0.35 * hash(floor(vec2(240.0 * v_texture.x, 0.0))), up); // no clump ends below in a line
 #endif
     s.albedo = mix(s.albedo, min(s.albedo, 1.3 * s.albedo.ggg), 0.8 * night()); // petals lose their colour, leaves don't

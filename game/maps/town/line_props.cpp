@@ -2,6 +2,7 @@
 #include "game/maps/town/line_frame.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/map_props.h"
+#include "game/maps/town/plant_rule.h"
 #include "math/scalar.h"
 
 #include <cmath>
@@ -46,6 +47,23 @@ void add_screen(const LineFrame& line, float bottom, float height, const char* m
     parts.seen.add(quad, line.middle, {.material = map_material(parts.map, material), .to = 170, .fade = 30});
 }
 
+// Some streets let their hedges grow and flower: bushes side by side.
+void add_loose_hedge(const LineFrame& line, float width, float height, MapParts& parts)
+{
+    constexpr const char* BUSHES[] = {"Strauch/Bush-01.glb", "Strauch/Bush-02.glb", "Strauch/Bush-03.glb"};
+    constexpr Vector3 BUSH{2.6f, 1.7f, 2.4f}; // of the models, roughly
+    const int count = std::max(int(nearest(line.length / 1.5f)), 1);
+    for (int i = 0; i < count; ++i) {
+        const float piece = line.length / float(count);
+        const Transform place = line.along((float(i) + 0.5f) * piece, 0);
+        const Vector2 at = flat(place.place());
+        const double own = PlantRule::hash(at, 61);
+        const Vector3 scale{1.35f * piece / BUSH.x, float(0.95 + 0.3 * own) * height / BUSH.y, 1.35f * width / BUSH.z};
+        parts.copies.add(
+            BUSHES[int(3 * PlantRule::hash(at, 62))], place * Transform::of({}, {}, scale), {.vegetation = 1});
+    }
+}
+
 void hedge(const Record& object, MapParts& parts, float lift)
 {
     LineFrame line(object, lift);
@@ -55,6 +73,10 @@ void hedge(const Record& object, MapParts& parts, float lift)
     add_brush(line, width / 2, 0, height, parts);
     if (!object.flag("begehbar", true))
         block(line, height, width, parts.solid);
+    if (parts.is_seen && height < 1.7f && PlantRule::noise(flat(line.middle.place()), 40, 60) > 0.66) {
+        add_loose_hedge(line, width, height, parts);
+        return;
+    }
     constexpr Vector3 PIECE{3.7f, 1.25f, 0.62f}; // of the model
     int count = std::max(int(nearest(line.length / PIECE.x)), 1);
     Color tint = object.text("art") == "kirschlorbeer" ? Color{0.8, 1, 0.85} : WHITE;
