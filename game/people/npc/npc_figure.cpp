@@ -206,11 +206,15 @@ void NpcFigure::_pose(double seconds, bool lies)
 }
 
 // Who has nothing else to do is out in the rain, too.
-bool NpcFigure::_needs_umbrella() const
+bool NpcFigure::_needs_umbrella()
 {
     const Weather* weather = _npc.definition.habits.empty() ? nullptr : world_of(*this).part<Weather>();
-    return _person && weather && weather->view() && weather->view()->now().sky[WeatherSlider::RAIN] > 5
-        && _npc.definition.pose == NpcPose::STANDS;
+    if (!_person || !weather || !weather->view() || weather->view()->now().sky[WeatherSlider::RAIN] < 5
+        || _npc.definition.pose != NpcPose::STANDS)
+        return false;
+    if (!_is_below_roof)
+        _is_below_roof = bool(physics(*this).ray(_npc.position + UP * 5, _npc.position + UP * 2, WORLD));
+    return !*_is_below_roof;
 }
 
 void NpcFigure::_hold_umbrella()

@@ -28,10 +28,10 @@ static constexpr int LOOKS = 30; // frames until all places were looked at
 static constexpr float COMES_FROM = 3.5f, COMES_TO = 42, HIDDEN_FROM = 58, NOTICED_TO = 70, SEEN_TO = 85,
                        GOES_FROM = 95;
 static constexpr float APART = 9;
-static constexpr float FROM_FIGHTS = 14, FROM_CAMPS = 30, FROM_OTHERS = 8;
+static constexpr float FROM_FIGHTS = 14, FROM_CAMPS = 30, FROM_OTHERS = 5;
 
-// When somebody is there. AT_ONCE: what they sit on is taken in, too.
-enum { BY_DAY = 1, BY_NIGHT = 2, DRY = 4, WET = 8, SNOW = 16, AT_ONCE = 32 };
+// When somebody is there. AT_ONCE: what they sit on is taken in, too. BEHIND_IT: within the thing's own body.
+enum { BY_DAY = 1, BY_NIGHT = 2, DRY = 4, WET = 8, SNOW = 16, AT_ONCE = 32, BEHIND_IT = 64 };
 
 // Beside what somebody is to be found, and how.
 struct Townsfolk::Habit {
@@ -99,6 +99,11 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"feld", "zeitreise/tiere/Sheep.glb", 0.9f, -0.4f, -70, "steht", 0, BY_DAY, 4},
     {"grillt", "Stadt/grill.glb", 0, -0.75f, 180, "steht", 0, BY_DAY | DRY, 8},
     {"katze", "Stadt/grill.glb", 1, -0.9f, 130, "kauert", 0, BY_DAY | DRY},
+    {"blumen", "Stadt/marktstand_blumen.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
+    {"brot", "Stadt/marktstand_brot.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
+    {"fisch", "Stadt/marktstand_fisch.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
+    {"kaese", "Stadt/marktstand_kaese.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
+    {"obst", "Stadt/marktstand_obst.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
     {"waesche", "Stadt/waeschespinne.glb", 0.4f, -1.75f, 180, "steht", 0, BY_DAY | DRY, 3},
     {"auto", "car", 1.3f, -0.6f, -90},
     {"auto", "Fahrzeuge/campingbus.glb", 1.5f, 0.4f, -90, "steht", 0, 0, 2},
@@ -273,7 +278,7 @@ void Townsfolk::_send(Person& person, Spot& spot)
     const Habit& habit = spot.habit;
     Vector3 place = spot.place;
     place.y = _world.ground.height_at(place.x, place.z) + GROUND_Y; // as the thing's own
-    if (habit.seat == 0) {
+    if (habit.seat == 0 && !(habit.when & BEHIND_IT)) {
         place = floor_at(_world, place, place.y) - UP * GROUND_LIFT;
         if (is_enclosed_area(_world, place) || physics(*this).touches({place + UP * 0.35f, 0.35f, 1.4f}, WORLD)) {
             spot.is_spoilt = true;
@@ -321,7 +326,7 @@ void Townsfolk::frame(double)
         : weather->view()               ? weather->view()->now()
                                         : weather->state();
     _now = (day && day->darkness_by_clock() > Darkness::DUSK ? BY_NIGHT : BY_DAY)
-        | (std::max(sky.wet, sky.cover) < 0.1f ? DRY : WET) | (sky.cover > 0.6f ? SNOW : 0) | AT_ONCE;
+        | (std::max(sky.wet, sky.cover) < 0.1f ? DRY : WET) | (sky.cover > 0.6f ? SNOW : 0) | AT_ONCE | BEHIND_IT;
     _looking = _eyes();
     if (std::ranges::any_of(_looking, &Eye::is_new)) { // the nearest places first: there may be too few people
         std::vector<std::pair<double, Spot*>> near;
