@@ -5,6 +5,7 @@ import numpy as np
 
 from kit import model
 from street import TOWN, glass, lights_ground
+from town_things import garment
 from trees import Crown, limb
 
 EARTH = (0.30, 0.22, 0.15)
@@ -127,7 +128,7 @@ def rain_barrel(m):
     can(m, 0.5, -0.25, 20)
 
 
-@model(TOWN + "waeschespinne.glb", tris=(130, 135), seed=86)
+@model(TOWN + "waeschespinne.glb", tris=(180, 170), seed=86)
 def clothes_dryer(m):
     """Four arms on a pole, half full."""
     m.rod((0, 0, 0), (0, 1.9, 0), 0.025, "steel", sides=6)
@@ -137,14 +138,11 @@ def clothes_dryer(m):
     for share in (0.55, 0.98):
         for a, b in zip(tips, tips[1:] + tips[:1]):
             m.rod((a[0] * share, 1.45 + 0.5 * share, a[2] * share), (b[0] * share, 1.45 + 0.5 * share, b[2] * share), 0.004, "rope", sides=3, caps=False)
-    wash = [("cloth_white", 0.85), ("blue_cloth", 0.6), ("linen", 0.95), ("red_cloth", 0.45), ("cloth_white", 0.7), ("green_cloth", 0.6)]
-    for k, (kind, high) in enumerate(wash):
+    wash = [("shirt", (0.93, 0.92, 0.88)), ("trousers", (0.22, 0.36, 0.55)), ("dress", (0.82, 0.25, 0.20)), ("towel", (0.93, 0.76, 0.30)), ("shirt", (0.35, 0.58, 0.46)), ("towel", (0.50, 0.70, 0.78))]
+    for k, (cut, tone) in enumerate(wash):
         a, b = np.array(tips[k // 2]), np.array(tips[(k // 2 + 1) % 4])
-        f, t = (0.08, 0.46) if k % 2 == 0 else (0.54, 0.9)
-        p, q = a + (b - a) * f, a + (b - a) * t
-        low = np.array((0.03, high, 0.02))
-        with m.named("Wäsche"):
-            m.add([p - low, q - low, q, p], [[0, 1, 2, 3], [3, 2, 1, 0]], kind, grain=(0, 1, 0))
+        way = (b - a) / np.linalg.norm(b - a)
+        garment(m, cut, a + (b - a) * (0.27, 0.73)[k % 2], way, tone)
 
 
 @model(TOWN + "gewaechshaus.glb", tris=(690, 215), seed=87, reach=0.5)

@@ -36,38 +36,6 @@ def plant(m, at, size, tones, seed, count=14):
 # --- seats and tubs ---
 
 
-@model(TOWN + "promenadenkorb.glb", tris=(700, 420), seed=301)
-def beach_chair(m):
-    """Of wicker, with a hood and striped cushions: the coast is far, but one knows what one owes oneself."""
-    side = [(-0.40, 0.06), (0.40, 0.06), (0.40, 0.60), (0.12, 0.68), (0.20, 1.02), (0.36, 1.38), (0.16, 1.56), (-0.22, 1.55), (-0.46, 1.14), (-0.42, 0.5)]
-    wicker = dict(color=(0.60, 0.42, 0.25))
-    for s in (-1, 1):
-        with m.move((s * 0.62, 0, 0), turn=(0, 90, 0)):
-            m.slab(side, 0.05, "straw", **wicker)
-    hood = [(0.39, 1.36), (0.17, 1.60), (-0.22, 1.59), (-0.49, 1.14), (-0.44, 0.60)]
-    strip = lambda k, hood: [[(x, y, -f) for f, y in hood] for x in ((k - 4.5) * 0.142, (k - 3.5) * 0.142)]
-    cloth = dict(closed=False, caps=False, grain=(1, 0, 0))
-    inner = [(f - 0.05, y - 0.03) for f, y in hood[::-1]]
-    m.box((1.26, 0.60, 0.05), (0, 0.32, 0.41), "straw", **wicker)
-    m.box((1.26, 0.32, 0.06), (0, 0.24, -0.40), "straw", **wicker)
-    for s in (-1, 1):  # its rests for feet, and handles
-        m.box((0.40, 0.10, 0.30), (s * 0.30, 0.07, -0.58), "beech", bevel=0.01)
-        m.box((0.03, 0.05, 0.20), (s * 0.665, 0.72, 0.16), "iron")
-
-    def stripes(first, kind):
-        for k in range(first, 9, 2):
-            x, wide = (k - 4) * 0.142, 0.142
-            m.loft(strip(k, hood), kind, **cloth)
-            m.loft(strip(k, inner), kind, **cloth)
-            if 0 < k < 8:
-                m.box((wide * 1.22, 0.12, 0.56), (x * 1.22, 0.48, -0.10), kind, skip="-x+x-y")
-                m.box((wide * 1.22, 0.72, 0.10), (x * 1.22, 0.88, 0.27), kind, turn=(-12, 0, 0), skip="-x+x-y")
-
-    stripes(1, "canvas")
-    with m.part("Lack"):
-        stripes(0, "paint_plain")
-
-
 @model(TOWN + "blumentrog.glb", tris=(900, 360), seed=302)
 def trough(m):
     """At the kerb: a trough of planks, more flowers than earth, a little tree in its middle."""
@@ -313,19 +281,32 @@ def bunting(m):
 # --- on wheels ---
 
 
+def rounded(sections):
+    """With one more between every two, on a curve through them."""
+    z, halves = np.array([z for z, _ in sections]), np.array([half for _, half in sections], float)
+    out = []
+    for k in range(len(z) - 1):
+        before, after = max(k - 1, 0), min(k + 2, len(z) - 1)
+        curve = lambda v: (9 * (v[k] + v[k + 1]) - v[before] - v[after]) / 16
+        out += [(z[k], halves[k]), (curve(z), curve(halves))]
+    return [(z, [tuple(p) for p in half]) for z, half in [*out, (z[-1], halves[-1])]]
+
+
 def shell(m, sections, paint):
     """A body over half outlines from the sill to the middle of the roof: z, then half widths and heights."""
     rings = [[(x, y, z) for x, y in half] + [(-x, y, z) for x, y in half[-2::-1]] + [(0, half[0][1] - 0.02, z)] for z, half in sections]
     many = len(sections[0][1])
     side = lambda i: i if i < many - 1 else 2 * many - 3 - i
     skin = lambda kinds: (lambda k, i: kinds(k, side(i)) if i < 2 * many - 2 else None)
+    smooth = dict(caps=False, crease=75, grain=(0, 0, 1), shade=False)  # corners are far apart: their shade would be triangles
     with m.part("Lack"):
-        m.loft(rings, skin(lambda k, s: "car_paint" if paint(k, s) == "tint" else None), caps=False, crease=42, grain=(0, 0, 1))
-    m.loft(rings, skin(lambda k, s: None if paint(k, s) == "tint" else paint(k, s)), caps=False, crease=42, grain=(0, 0, 1))
+        m.loft(rings, skin(lambda k, s: "car_paint" if paint(k, s) == "tint" else None), **smooth)
+    m.loft(rings, skin(lambda k, s: None if paint(k, s) == "tint" else paint(k, s)), **smooth)
     for ring in (rings[0][:-1], rings[-1][:-1]):
         face = list(range(len(ring)))
-        m.add(ring, [face, face[::-1]], "car_white", grain=(1, 0, 0))
-    m.box((1.5, 0.06, abs(sections[-1][0] - sections[0][0]) * 0.9), (0, 0.20, 0), "rubber")
+        m.add(ring, [face, face[::-1]], "car_white", grain=(1, 0, 0), shade=False)
+    low = max(half[0][1] for _, half in sections[2:-2]) + 0.03
+    m.box((1.4, 0.06, 0.7 * abs(sections[-1][0] - sections[0][0])), (0, low, 0), "rubber", skip="+y", shade=False)
 
 
 @model(CARS + "campingbus.glb", tris=(2700, 880), seed=331, reach=0.8)
@@ -373,7 +354,7 @@ def camper(m):
         m.box((2.4, 0.05, 0.055), (0, 0, 0), "plain", color=(0.80, 0.18, 0.14))
 
 
-@model(CARS + "eiswagen.glb", tris=(3100, 1100), seed=332, reach=0.8)
+@model(CARS + "eiswagen.glb", tris=(3250, 1250), seed=332, reach=0.8)
 def ice_cream_van(m):
     """Its bell is heard in every season. The hatch looks to the right, towards +x, and burns by night."""
     def section(z, k, low, belt, top):
@@ -395,6 +376,11 @@ def ice_cream_van(m):
         m.box((0.02, 0.14, 0.21), (1.57, 1.87, -0.04 + 0.21 * k), "plain", color=(0.90, 0.30, 0.42) if k % 2 else (0.96, 0.95, 0.92), skip="-z+z")
     for k, tone in enumerate(((0.96, 0.80, 0.84), (0.62, 0.38, 0.22), (0.97, 0.93, 0.74), (0.66, 0.82, 0.60))):  # its tubs
         m.lathe([(0.11, 0), (0.10, 0.08), (0, 0.13)], "plain", (1.02, 1.225, 0.20 + 0.34 * k), sides=9, caps=False, color=tone)
+    for k, tone in enumerate(((0.90, 0.30, 0.42), (0.95, 0.72, 0.24), (0.30, 0.62, 0.66))):  # painted on the closed side
+        with m.move((-0.905, 1.62, 0.05 + 0.78 * k), turn=(0, 90, 8 * (k - 1))):
+            m.slab([(-0.21, -0.34), (0.21, -0.34), (0.21, 0.14), (0.14, 0.28), (0, 0.34), (-0.14, 0.28), (-0.21, 0.14)], 0.03, "plain", color=tone)
+            m.box((0.07, 0.24, 0.025), (0, -0.45, 0), "spruce")
+            m.box((0.05, 0.42, 0.036), (-0.09, -0.05, 0), "plain", color=tuple(0.6 * v + 0.4 for v in tone))
     with m.move((0, 2.32, 0.9)):  # a cone of a metre and a half
         m.lathe([(0.06, 0), (0.42, 0.95), (0.46, 0.98), (0.46, 1.08)], "straw", sides=14, caps=False, color=(0.86, 0.60, 0.32))
         for (x, y, z, r), tone in zip(((-0.18, 1.22, 0.05, 0.33), (0.20, 1.24, 0.08, 0.32), (0, 1.52, -0.02, 0.32)), ((0.97, 0.66, 0.74), (0.98, 0.94, 0.78), (0.55, 0.32, 0.20))):
@@ -415,14 +401,14 @@ def ice_cream_van(m):
     lights_ground(m, 2.6, (2.0, 0, 0.8))
 
 
-@model(CARS + "wohnwagen.glb", tris=(1300, 620), seed=333, reach=0.8)
+@model(CARS + "wohnwagen.glb", tris=(1600, 800), seed=333, reach=0.8)
 def caravan(m):
     """Round as an egg. Somebody sleeps in it when his brother-in-law visits: its windows burn by night."""
     def section(z, k, low, top):
         return z, [(0.86 * k, low), (0.96 * k, low + 0.14), (0.98 * k, low + 0.58), (0.98 * k, max(low + 0.66, (low + top) / 2)), (0.94 * k, top - 0.14), (0.72 * k, top), (0.0, top + 0.05)]
 
     sections = [section(-1.95, 0.82, 0.82, 1.60), section(-1.78, 0.94, 0.55, 1.98), section(-1.40, 1, 0.44, 2.20), section(-0.5, 1, 0.40, 2.30), section(0.6, 1, 0.40, 2.30), section(1.40, 1, 0.44, 2.20), section(1.80, 0.94, 0.58, 1.96), section(1.98, 0.82, 0.84, 1.58)]
-    shell(m, sections, lambda k, s: "tint" if s in (0, 1) else "car_white")
+    shell(m, rounded(sections), lambda k, s: "tint" if s in (0, 1) else "car_white")
     for s in (-1, 1):
         for z, wide in ((-0.85, 0.62), (0.85, 0.74)) if s < 0 else ((0.95, 0.70),):
             pane(m, (0.03, 0.46, wide), (s * 0.985, 1.58, z), color=(0.62, 0.46, 0.26))

@@ -4,6 +4,7 @@ import math
 import numpy as np
 
 from kit import model
+from shapes import triangulate
 from street import TOWN
 
 
@@ -99,23 +100,37 @@ def grill(m):
         )
 
 
-@model(TOWN + "waescheplatz.glb", tris=(260, 110), seed=5)
+WASH = dict(  # from the line downwards
+    shirt=[(-0.16, 0), (-0.36, -0.10), (-0.33, -0.26), (-0.21, -0.20), (-0.20, -0.66), (0.20, -0.66), (0.21, -0.20), (0.33, -0.26), (0.36, -0.10), (0.16, 0)],
+    trousers=[(-0.19, 0), (-0.24, -0.86), (-0.05, -0.86), (0, -0.34), (0.05, -0.86), (0.24, -0.86), (0.19, 0)],
+    dress=[(-0.13, 0), (-0.17, -0.34), (-0.38, -0.90), (0.38, -0.90), (0.17, -0.34), (0.13, 0)],
+    sock=[(-0.05, 0), (-0.05, -0.20), (-0.14, -0.27), (-0.10, -0.32), (0.05, -0.26), (0.05, 0)],
+    towel=[(-0.24, 0), (-0.24, -0.62), (0.24, -0.62), (0.24, 0)],
+)
+
+
+def garment(m, cut, at, along, tone):
+    """Hangs from a line that runs that way."""
+    flat, tris = triangulate(WASH[cut])
+    along = np.array(along, float)
+    places = [np.array(at) + u * along + (0, v, 0) for u, v in flat]
+    with m.named("Wäsche"):  # the game takes it in
+        m.add(places, [list(t) for t in tris] + [list(t)[::-1] for t in tris], "plain", color=tone)
+
+
+@model(TOWN + "waescheplatz.glb", tris=(330, 230), seed=5)
 def washing(m):
     for x in (-1.2, 1.2):
         m.rod((x, 0, 0), (x, 1.9, 0), 0.03, "steel", sides=6)
         m.beam((x, 1.86, -0.5), (x, 1.86, 0.5), 0.04, 0.04, "steel")
     for z in (-0.4, 0, 0.4):
         m.rod((-1.2, 1.88, z), (1.2, 1.88, z), 0.004, "rope", sides=3, caps=False)
-    for x, z, w, h, kind in (
-        (-0.8, -0.4, 0.5, 0.9, "cloth_white"),
-        (-0.1, -0.4, 0.7, 0.6, "linen"),
-        (0.5, 0.4, 0.9, 1.0, "cloth_white"),
-        (-0.6, 0.4, 0.45, 0.7, "red_cloth"),
-        (0.7, -0.4, 0.4, 0.75, "green_cloth"),
-    ):
-        a, b, c, d = (x - w / 2, 1.87 - h, z), (x + w / 2, 1.87 - h, z), (x + w / 2, 1.87, z), (x - w / 2, 1.87, z)
-        with m.named("Wäsche"):  # the game takes it in
-            m.add([a, b, c, d], [[0, 1, 2, 3], [3, 2, 1, 0]], kind, grain=(0, 1, 0))
+    line = [
+        (-0.82, -0.4, "shirt", (0.80, 0.22, 0.17)), (-0.10, -0.4, "trousers", (0.20, 0.33, 0.52)), (0.38, -0.4, "sock", (0.93, 0.74, 0.22)), (0.58, -0.4, "sock", (0.25, 0.52, 0.42)), (0.92, -0.4, "towel", (0.94, 0.90, 0.80)),
+        (-0.80, 0.4, "dress", (0.93, 0.72, 0.26)), (-0.10, 0.4, "towel", (0.45, 0.68, 0.74)), (0.52, 0.4, "shirt", (0.93, 0.92, 0.88)), (1.0, 0.4, "sock", (0.72, 0.25, 0.30)),
+    ]  # fmt: skip
+    for x, z, cut, tone in line:
+        garment(m, cut, (x, 1.87, z), (1, 0, 0), tone)
 
 
 @model(TOWN + "holzstapel.glb", tris=(990, 50), seed=6)

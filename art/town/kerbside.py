@@ -25,29 +25,50 @@ AT_KERB = {
     "motorroller": (1.9, 0.7, QUIET, {}),
     "verschenkkiste": (2.4, 0.8, None, FREE),
     "sperrmuell": (3.8, 0.95, ["#5b7f6a", "#a5533f", "#c79a45", "#5f6f95", "#8a5a73"], {}),
-    "promenadenkorb": (1.4, 0.95, ["#2f6fa8", "#c8412f", "#3f8a5a", "#e3b23c"], {}),
+    "toepfe": (2.3, 0.8, None, dict(model="Gras/Toepfe.glb")),
     "parkbank": (1.8, 0.7, None, {}),
     "fahrrad": (1.8, 0.5, None, FREE),
 }
 LENGTHWAYS = ("lastenrad", "bollerwagen", "motorroller", "fahrrad")
-STREET = "auto campingbus auto auto wohnwagen auto auto bootsanhaenger auto baustelle auto campingbus auto auto auto eiswagen".split()
-KERB = "blumentrog lastenrad verschenkkiste promenadenkorb motorroller blumentrog bollerwagen sperrmuell fahrrad parkbank lastenrad promenadenkorb".split()
+STREET = "auto auto auto bootsanhaenger auto auto baustelle auto auto".split()  # nothing high: one walks beside it
+KERB = "blumentrog lastenrad verschenkkiste toepfe motorroller fahrrad bollerwagen sperrmuell parkbank blumentrog fahrrad toepfe".split()
+RARE = {  # metres to the next of its kind; others stand as often as they like
+    "blumentrog": 24, "toepfe": 30, "parkbank": 16, "gaense_weide": 45, "hocken": 22, "vogelscheuche": 45, "kuh": 22, "pferd": 40, "trecker": 80, "wagen": 60, "eiswagen": 160,
+} | dict.fromkeys("lastenrad verschenkkiste motorroller bollerwagen sperrmuell strandkorb campingbus wohnwagen bootsanhaenger baustelle flohmarkt wimpelkette gaense stapler kabeltrommel".split(), 80)  # fmt: skip
 for name, (wide, deep, colors, keys) in (*PARKED.items(), *AT_KERB.items()):
     if name not in SIZES:
         SIZES[name] = (deep, wide, keys) if name in PARKED or name in LENGTHWAYS else (wide, deep, keys)
     if colors:
         PAINTED[name] = colors
+PAINTED["flohmarkt"] = GAY
 SIZES |= {
     "cafetisch": (2.0, 2.0, {}), "flohmarkt": (2.8, 2.6, dict(kollision="stamm")), "wimpelkette": (8.2, 0.6, FREE), "gaense": (0.8, 3.9, FREE), "gaense_weide": (3.4, 2.4, FREE), "hocken": (3.2, 2.2, {}),
     "schneehaufen": (3.2, 1.4, FREE), "schneelaterne": (0.9, 0.9, FREE), "schneeschlitten": (2.0, 1.4, FREE),
 }  # fmt: skip
 
 
+class Kinds:
+    """Where things stand that one doesn't want to meet at every corner."""
+
+    def __init__(self, T):
+        self.props, self.read, self.known = T.props, 0, {}
+
+    def are_new(self, names, at):
+        for kind, x, z, _, keys in self.props[self.read :]:
+            name = keys.get("model", kind).split("/")[-1].split(".")[0].lower()
+            self.known.setdefault(BEASTS.get(name, name), []).append((x, z))
+        self.read = len(self.props)
+        return all(math.dist(at, q) > RARE[name] for name in set(names) if name in RARE for q in self.known.get(name, ()))
+
+
+BEASTS = dict(cow="kuh", horse="pferd", prop_wagon="wagen")
+
+
 class Kerbs:
     """Free places beside and on the carriageways."""
 
     def __init__(self, T, ground):
-        self.T, self.ground = T, ground
+        self.T, self.ground, self.kinds = T, ground, Kinds(T)
         self.paths = Index([p for k, p in T.ground if k in ("pflaster", "platten", "kies", "weg") and p.area < 120 and T.row.distance(p) < 0.5])
         joints = graph(T.streets)
         self.joints = [Index([Point(n).buffer(r) for n in joints if joints.degree(n) > 2]) for r in (6.5, 10)]
@@ -65,13 +86,13 @@ class Kerbs:
         shape = rect(at, along_it, wide / 2, deep / 2)
         before = rect((at[0] + out[0] * 1.6, at[1] + out[1] * 1.6), along_it, wide / 2 + 0.2, 2.2)  # a door's path or a drive
         ground, room = self.ground, self.ground.room
-        if (
+        if not self.kinds.are_new([name], at) or (
             self.joints[table is PARKED].hits(shape) or self.kept.hits(shape) or self.paths.hits(before) or ground.busy.hits(shape) or ground.doors.hits(shape) or self.sleigh.hits(shape)
             or room.body.hits(shape) or room.trunks.hits(shape) or room.lines.hits(shape) or room.is_taken(shape) or is_wet(self.T, shape)
         ):  # fmt: skip
             return False
         g = rng("kerb", round(at[0]), round(at[1]))
-        rot = yaw(along_it if table is PARKED or name in LENGTHWAYS else out if name in ("promenadenkorb", "parkbank") else (-out[0], -out[1]))
+        rot = yaw(along_it if table is PARKED or name in LENGTHWAYS else out if name == "parkbank" else (-out[0], -out[1]))
         if name == "eiswagen" and along_it[0] * -out[1] + along_it[1] * out[0] < 0:  # it sells to the pavement
             rot = (rot + 180) % 360
         if name == "auto":
@@ -103,11 +124,11 @@ def at_kerbs(T, ground):
             out = m * side
             in_bay = side == s.get("parking") and any(a - 3 < at < b + 3 for a, b in strips)
             placed = 0
-            for kind in (STREET if g.random() < 0.55 else KERB, KERB):
+            for kind in (STREET if g.random() < 0.42 else KERB, KERB):
                 if placed or kind is STREET and (in_bay or art != "asphalt"):
                     continue
                 table = PARKED if kind is STREET else AT_KERB
-                for k in range(3):
+                for k in range(8):
                     name = kind[(number + 5 * k) % len(kind)]
                     deep = table[name][1]
                     if kind is STREET:
@@ -119,7 +140,43 @@ def at_kerbs(T, ground):
                         placed = table[name][0]
                         break
             number += 1
-            at += placed / 2 + g.uniform(4.2, 7.5) if placed else 2.2
+            at += placed / 2 + g.uniform(3.6, 6.6) if placed else 2.2
+
+
+def in_bays(T, ground):
+    """Bays that nobody uses are only white lines."""
+    kerbs = Kerbs(T, ground)
+    for s in T.streets:
+        for a0, a1 in bays(s):
+            side, g = s["parking"], rng("in the bay", s["name"], round(a0))
+            for at in np.arange(a0, a1 - 5, 5.6):
+                c, t, m = along(s["line"], at + 2.8)
+                name = str(g.choice(["auto", "auto", "auto", "campingbus", "wohnwagen", "eiswagen"]))
+                where = c + m * side * (plan.CLASS[s["cls"]][0] / 2 + 1.1), tuple(t if side < 0 else -t), tuple(m * side), PARKED
+                if g.random() < 0.6:
+                    kerbs.put(name, *where) or kerbs.put("auto", *where)
+
+
+def across_streets(T, ground):
+    """Bunting from the last street party, or for the next one."""
+    kerbs, room = Kerbs(T, ground), ground.room
+    for s in T.streets:
+        wide, pave, *_ = plan.CLASS[s["cls"]]
+        g, at = rng("bunting", s["name"]), 18.0
+        size = round((wide + 2 * pave + 0.3) / 8, 2)
+        while s["cls"] in ("wohn", "spiel", "gasse") and at < s["line"].length - 14:
+            c, t, m = along(s["line"], at)
+            poles = [Point(c + m * side * 4 * size).buffer(0.3) for side in (-1, 1)]
+            is_free = not kerbs.sleigh.hits(Point(c).buffer(2)) and not any(
+                index.hits(p) for p in poles for index in (room.body, room.lines, room.trunks, kerbs.paths, kerbs.joints[1], ground.doors, ground.busy)
+            )
+            if is_free and not any(room.is_taken(p) or T.car["asphalt"].intersects(p) for p in poles):
+                T.props.append(("model", round(float(c[0]), 1), round(float(c[1]), 1), round(yaw(t)) % 360, dict(model=TOWN % "wimpelkette", kollision="keine", size=max(size, 1))))
+                for p in poles:
+                    room._keep(p.centroid.x, p.centroid.y, 0.4)
+                at += g.uniform(80, 120)
+            else:
+                at += 3
 
 
 def thirties(T, ground):
@@ -149,20 +206,30 @@ YARD = [
     [("wohnwagen", 0, 0), ("cafetisch", 2.6, 0)],
     [("anhaenger", 0, 0), ("holzstapel", 2.4, 0.2)],
     [("paletten", 0, 0), ("paletten", 0.1, 1.7), ("motorroller", 2.0, 0.4)],
-    [("campingbus", 0, 0), ("promenadenkorb", 2.2, 0.4, 20)],
+    [("campingbus", 0, 0), ("cafetisch", 2.6, 0.4)],
     [("transporter", 0, 0), ("paletten", 2.8, 0.6)],
     [("blumentrog", 0, 0), ("parkbank", 0, -1.0)],
 ]  # fmt: skip
 SQUARE = [
     [("blumentrog", 0, 0), ("parkbank", 0, -1.0), ("parkbank", 0, 1.0, 180)],
-    [("promenadenkorb", -0.9, 0, 14), ("promenadenkorb", 0.9, 0, -14), ("blumentrog", 0, 1.5)],
+    [("strandkorb", 0, 0), ("blumentrog", 0, 1.7)],
     [("flohmarkt", 0, 0), ("verschenkkiste", 2.8, 0.2)],
     [("wimpelkette", 0, 0), ("cafetisch", -1.5, 0.4), ("cafetisch", 1.6, -0.3)],
     [("lastenrad", 0, 0), ("lastenrad", 1.1, 0.1), ("blumentrog", -1.7, 0, 90)],
     [("eiswagen", 0, 0), ("cafetisch", 3.4, 0.6)],
     [("gaense", 0, 0)],
     [("kuebel", -1.0, 0), ("parkbank", 0.4, 0), ("kuebel", 1.8, 0)],
-    [("bollerwagen", 0, 0), ("promenadenkorb", 1.8, 0)],
+    [("bollerwagen", 0, 0), ("parkbank", 1.9, 0)],
+]  # fmt: skip
+COURT = [
+    [("motorroller", 0, 0), ("verschenkkiste", 2.2, 0.1)],
+    [("bootsanhaenger", 0, 0)],
+    [("lastenrad", 0, 0), ("fahrrad", 1.0, 0)],
+    [("blumentrog", 0, 0), ("parkbank", 2.3, 0)],
+    [("wohnwagen", 0, 0)],
+    [("sperrmuell", 0, 0)],
+    [("kabeltrommel", 0, 0), ("paletten", 2.2, 0)],
+    [("bollerwagen", 0, 0), ("parkbank", 1.9, 0)],
 ]  # fmt: skip
 GRAZING = [
     [("gaense_weide", 0, 0)],
@@ -172,8 +239,10 @@ GRAZING = [
     [("gaense", 0, 0)],
     [("pferd", 0, 0, 60), ("pferd", 2.4, 1.2, 110)],
     [("schaf", 0, 0, 300), ("schaf", 1.2, -1.4, 20), ("wiesenblumen", -3.4, 0.6)],
-    [("promenadenkorb", 0, 0), ("wiesenblumen", 3.2, 0.8)],
+    [("strandkorb", 0, 0), ("wiesenblumen", 3.2, 0.8)],
     [("kuh", 0, 0, 250), ("traenke", 2.6, 0.2)],
+    [("schaf", 0, 0, 200), ("schaf", 1.6, 0.9, 250), ("feldlaterne", -1.8, -0.4)],
+    [("trecker", 0, 0, 90), ("heuballen", 2.8, 0.3, 20), ("feldlaterne", -2.4, 0.2)],
 ]  # fmt: skip
 CROPS = [
     [("hocken", 0, 0)],
@@ -182,6 +251,9 @@ CROPS = [
     [("schubkarre", 0, 0), ("heuballen", 1.7, 0.4, 20)],
     [("hocken", 0, 0), ("hocken", 3.9, 0.6)],
     [("gaense_weide", 0, 0)],
+    [("trecker", 0, 0, 90), ("strohrolle", 3.2, 0.3), ("feldlaterne", -2.4, 0.2)],
+    [("strohrolle", 0, 0), ("feldlaterne", 1.6, -0.3)],
+    [("wagen", 0, 0, 80), ("heuballen", 3.4, 0.4, 30)],
 ]  # fmt: skip
 WINTER = [[("schneeschlitten", 0, 0)], [("schneelaterne", 0, 0)], [("schneemann", 0, 0), ("schneelaterne", 1.4, -0.5)], [("schneehaufen", 0, 0)], [("schneeburg", 0, 0)], [("schneelaterne", 0, 0), ("schneelaterne", 1.3, 0.4)], [("schneemann", 0, 0)]]
 PLAIN = ("Blumen/", "Strauch/", "Baum/", "Gras/Teer", "Gras/Dreissig", "Gras/Maul", "Gras/Spalier", *(TOWN % k for k in "koppelzaun weidezaun feldmauer fahrspur wandleuchte solarleuchte trittsteine feldlaterne baumstumpf grenzstein gleis kuebel bahnsteig".split()))
@@ -193,6 +265,7 @@ class Sights:
 
     def __init__(self, T, in_winter=False):
         self.cells, self.props, self.read, self.in_winter = {}, T.props, 0, in_winter
+        self.kinds = Kinds(T)
 
     def near(self, at, far):
         for kind, x, z, _, keys in self.props[self.read :]:
@@ -206,22 +279,25 @@ class Sights:
 
 def fill(sights, area, step, apart, kinds, put, turn=None):
     """Groups wherever for some steps there is nothing to look at; neighbours differ."""
+    known = sights.kinds
     for p in polys(area, 40):
         inside = prep(p)
         x0, z0, x1, z1 = p.bounds
         for i in range(math.floor(x0 / step), math.ceil(x1 / step) + 1):
             for j in range(math.floor(z0 / step), math.ceil(z1 / step) + 1):
                 g = rng("sight", i, j, step)
-                for k in range(4):
+                for k in range(7):
                     at = (round((i + g.uniform(0, 1)) * step, 1), round((j + g.uniform(0, 1)) * step, 1))
                     a = g.uniform(0, math.tau) if turn is None else turn + math.pi / 2 * int(g.integers(4)) + g.normal(0, 0.12)
-                    if inside.contains(Point(at)) and not sights.near(at, apart) and put(kinds[(i + 3 * j + 5 * k) % len(kinds)], at, (math.sin(a), -math.cos(a))):
+                    kind = kinds[(i + 3 * j + 5 * k) % len(kinds)]
+                    if inside.contains(Point(at)) and not sights.near(at, apart) and known.are_new([name for name, *_ in kind], at) and put(kind, at, (math.sin(a), -math.cos(a))):
                         break
 
 
 def where_people_live(T):
-    """There one looks more closely."""
-    return unary_union([b["poly"].centroid.buffer(62, resolution=4) for b in T.buildings]).intersection(T.hard).simplify(2)
+    """There, and beside all ways, one looks more closely."""
+    ways = [s["line"].buffer(17, resolution=2) for s in T.streets] + [t.buffer(15) for t in T.tracks]
+    return unary_union([b["poly"].centroid.buffer(62, resolution=4) for b in T.buildings] + ways).intersection(T.hard).simplify(2)
 
 
 def in_yards(T, ground):
@@ -231,7 +307,7 @@ def in_yards(T, ground):
     for k, p in list(T.ground):
         if k == "hof" and p.area > 150:
             ax = min_rect(p)[1]
-            fill(sights, p.buffer(-2.2).difference(gates), 8.0, 6.0, YARD, ground.group, math.atan2(ax[1], ax[0]))
+            fill(sights, p.buffer(-2.0).difference(gates), 7.5, 5.5, YARD, ground.group, math.atan2(ax[1], ax[0]))
 
 
 def on_squares(T, ground):
@@ -242,6 +318,12 @@ def on_squares(T, ground):
         if k in ("pflaster", "platten", "kies") and p.area > 130:
             ax = min_rect(p)[1]
             fill(sights, p.difference(T.row).buffer(-1.6), 8.0, 5.5, SQUARE, ground.group, math.atan2(ax[1], ax[0]))
+    ground.firm = Index([p for k, p in T.ground if k in ("wasser", "sand", "weg")])
+    doors = unary_union([LineString([b["entrance"][0], np.array(b["entrance"][0]) + np.array(b["entrance"][1]) * 7]).buffer(1.6) for b in T.buildings if b["use"] == "garage" and "entrance" in b])
+    for k, p in list(T.ground):
+        _, ax, _, half = min_rect(p) if k == "asphalt" else (0, 0, 0, 0)
+        if half > 5.6:  # along the edges of courts: in their midst one drives
+            fill(sights, p.difference(T.row.buffer(1)).difference(doors).buffer(-1.3).difference(p.buffer(-3.8)), 7.0, 5.5, COURT, ground.group, math.atan2(ax[1], ax[0]))
     ground.firm = firm
 
 
@@ -277,4 +359,4 @@ def in_the_snow(T, ground):
         fill(sights, p.buffer(-1.2).intersection(lived), 10.0, 7.5, WINTER, ground.group)
 
 
-PARTS = (at_kerbs, thirties, in_yards, on_squares, on_fields, in_the_snow)
+PARTS = (across_streets, in_bays, at_kerbs, thirties, in_yards, on_squares, on_fields, in_the_snow)

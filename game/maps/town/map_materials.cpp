@@ -50,9 +50,9 @@ void lay_drifts(inout Surface s, float cover)
     vec4 waves = texture(t_noise, p * 0.021, -1.0), drifts = texture(t_noise, p * 0.087, -1.0);
     float across = dot(p, vec2(0.8, 0.6)), calm = 1.0 - smoothstep(0.05, 0.4, fwidth(p.x) + fwidth(p.y));
     float at = 5.5 * across + 9.0 * drifts.x + 5.0 * waves.z, blown = calm * smoothstep(0.35, 0.65, waves.x);
-    float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.09 * blown * sin(at);
-    vec3 hollow = mix(vec3(0.36, 0.385, 0.44), vec3(0.24, 0.32, 0.48), max(sun_light.w, night())); // the blue sky's, not the clouds'
-    vec3 snow = mix(hollow, vec3(0.65, 0.64, 0.63), smoothstep(0.34, 0.60, high));
+    float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.13 * blown * sin(at);
+    vec3 hollow = mix(vec3(0.245, 0.28, 0.355), vec3(0.22, 0.30, 0.47), max(sun_light.w, night())); // the blue sky's, not the clouds'
+    vec3 snow = mix(hollow, vec3(0.64, 0.635, 0.63), smoothstep(0.36, 0.58, high));
     s.albedo = mix(s.albedo, snow, 0.95 * cover);
     s.rough = mix(s.rough, 0.9, cover);
     vec2 slope = 0.8 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
