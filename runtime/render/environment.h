@@ -26,7 +26,8 @@ public:
     // through)"; the alpha of sky() tells how much of that comes through clouds and fog.
     Shared<Material> sky;
 
-    // From above, a metre a pixel: how much of the sky each place of the ground sees between houses and crowns.
+    // From above: how much of the sky each place of the ground sees between houses and crowns (red), and how much of
+    // the sun or moon (green).
     Shared<Texture> open_sky;
     Rect open_sky_area; // x and z; as wide as long
 
