@@ -173,9 +173,8 @@ void ViewPass::_describe_shade()
     const float from_all_over = std::max(_air.overcast, _air.night);
     _block.open_sky = _block.bright_side = {};
     if (_air.open_sky)
-        _block.open_sky
-            = {float(_air.open_sky_area.x), float(_air.open_sky_area.y), 1 / float(_air.open_sky_area.width),
-                mix(0.7f, 1.2f - 0.2f * _air.night, from_all_over) * (1 - 0.35f * _block.weather.y)};
+        _block.open_sky = {float(_air.open_sky_area.x), float(_air.open_sky_area.y),
+            1 / float(_air.open_sky_area.width), mix(0.7f, 1.05f, from_all_over) * (1 - 0.35f * _block.weather.y)};
     if (!_air.is_outdoors)
         return;
     // Closed clouds hide where the sun stands, but not on which side: else houses would have one tone all round.
@@ -184,7 +183,7 @@ void ViewPass::_describe_shade()
         const Vector3 to_moon = -moon->world().forward();
         side = mix(side, normalized({to_moon.x, 0, to_moon.z}), _air.night * smooth_step(0.02f, 0.15f, moon->energy));
     }
-    _block.bright_side = four(side * mix(0.12f, 0.38f, from_all_over), _air.overcast);
+    _block.bright_side = four(side * mix(0.12f, 0.33f, from_all_over), _air.overcast);
 }
 
 void ViewPass::_describe_sun()

@@ -53,7 +53,7 @@ vec3 shares_of_sky(vec3 place, vec3 normal)
 #if defined(GROUND) || defined(LEAF)
     const float REACH = 2.5, IN_THE_OPEN = 0.16;
 #else
-    const float REACH = 6.0, IN_THE_OPEN = 0.0; // metres; white walls would glow
+    const float REACH = 6.0, IN_THE_OPEN = 0.06; // metres; white walls would glow
     vec2 before = place.xz + 0.9 * normal.xz;
     place.xz -= 0.9 * normal.xz; // a house's corner is as dark as its walls
 #endif
@@ -65,7 +65,7 @@ vec3 shares_of_sky(vec3 place, vec3 normal)
     behind = (1.0 - textureLod(t_open_sky, (before - open_sky.xy) * open_sky.z, 0.0).g) * clamp(1.7 - 0.35 * place.y, 0.0, 1.0);
 #endif
 #ifndef GROUND
-    shade *= clamp(1.0 - place.y / REACH, 0.0, 1.0);
+    shade *= 0.8 * clamp(1.0 - place.y / REACH, 0.0, 1.0); // the ground throws some light back
 #endif
     float share = 1.0 + open_sky.w * (IN_THE_OPEN - shade);
 #ifndef GROUND
