@@ -23,7 +23,7 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr int LOOKS = 30; // frames until all places were looked at
+static constexpr int LOOKS = 60; // frames until all places were looked at
 // Metres. Who comes is not to be noticed: near by only behind somebody's back, in view only far away.
 static constexpr float COMES_FROM = 3.5f, COMES_TO = 42, HIDDEN_FROM = 58, NOTICED_TO = 70, SEEN_TO = 85,
                        GOES_FROM = 95;
@@ -59,6 +59,12 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"sitzt", "Stadt/gartentisch.glb", -0.35f, 0.72f, 0, "sitzt_frei", 0.45f, BY_DAY | DRY, 6},
     {"sitzt", "Stadt/gartentisch.glb", 0.1f, -0.74f, 184, "sitzt_frei", 0.45f, BY_DAY | DRY, 6},
     {"garten", "Stadt/gartentisch.glb", 1.5f, -0.2f, -60, "steht", 0, BY_DAY | WET, 4},
+    {"sitzt", "Stadt/kaffeetafel.glb", -0.42f, -0.8f, 180, "sitzt_frei", 0.45f, BY_DAY | DRY, 8},
+    {"sitzt", "Stadt/kaffeetafel.glb", -0.45f, 0.82f, -6, "sitzt_frei", 0.45f, BY_DAY | DRY, 8},
+    {"sitzt", "Stadt/kaffeetafel.glb", 0.42f, -0.8f, 188, "sitzt_frei", 0.45f, BY_DAY | DRY, 8},
+    {"garten", "Stadt/kaffeetafel.glb", 1.5f, -1.5f, -45, "steht", 0, BY_DAY | WET, 5},
+    {"sitzt", "Stadt/hollywoodschaukel.glb", -0.4f, -0.04f, 0, "sitzt_frei", 0.51f, BY_DAY | DRY, 8},
+    {"sitzt", "Stadt/hollywoodschaukel.glb", 0.4f, -0.04f, 0, "sitzt_frei", 0.51f, BY_DAY | DRY, 8},
     {"sitzt", "Stadt/parkbank.glb", -0.42f, 0.03f, 0, "sitzt_frei", 0.48f, DRY, 2},
     {"sitzt", "Stadt/parkbank.glb", 0.42f, 0.03f, 0, "sitzt_frei", 0.48f, DRY, 2},
     {"steht", "Stadt/parkbank.glb", 1.5f, -0.3f, -30, "steht", 0, WET, 2},
@@ -81,6 +87,10 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"garten", "Stadt/gewaechshaus.glb", 0.3f, -2.3f, -20, "steht", 0, BY_DAY, 2},
     {"garten", "Stadt/holzstapel.glb", 0.3f, -1.2f, 150, "steht", 0, BY_DAY, 1},
     {"garten", "Stadt/pool.glb", 0.6f, -2.8f, 165, "steht", 0, BY_DAY, 8},
+    {"garten", "Stadt/gartenbahn.glb", 0.2f, -1.5f, 180, "steht", 0, BY_DAY, 5},
+    {"garten", "Stadt/huehnerhof.glb", 0.3f, -1.8f, 180, "steht", 0, BY_DAY, 5},
+    {"garten", "Stadt/gartenmuehle.glb", 0.4f, -1.8f, 160, "steht", 0, BY_DAY, 1},
+    {"garten", "Stadt/gartenleuchtturm.glb", 0.4f, -1.9f, 200, "steht", 0, BY_DAY, 1},
     {"garten", "Stadt/rondell.glb", 0, -2.2f, 180, "steht", 0, BY_DAY, 2},
     {"garten", "Stadt/trittsteine.glb", 0, 0, 10, "steht", 0, BY_DAY, 2},
     {"katze", "Stadt/trittsteine.glb", 0.2f, -1.9f, 170, "kauert", 0, BY_DAY},
@@ -105,7 +115,9 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"kaese", "Stadt/marktstand_kaese.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
     {"obst", "Stadt/marktstand_obst.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
     {"waesche", "Stadt/waeschespinne.glb", 0.4f, -1.75f, 180, "steht", 0, BY_DAY | DRY, 3},
+    {"waesche", "Stadt/bunte_waesche.glb", 0.8f, -1.5f, 175, "steht", 0, BY_DAY | DRY, 4},
     {"auto", "car", 1.3f, -0.6f, -90},
+    {"auto", "Stadt/motorroller.glb", 0.8f, 0, -90, "steht", 0, 0, 2},
     {"auto", "Fahrzeuge/campingbus.glb", 1.5f, 0.4f, -90, "steht", 0, 0, 2},
     {"auto", "Fahrzeuge/wohnwagen.glb", 1.5f, 0.9f, -90, "steht", 0, 0, 2},
     {"steht", "Fahrzeuge/eiswagen.glb", 1.9f, 0.6f, -90, "steht", 0, 0, 9},
@@ -115,6 +127,9 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"steht", "Stadt/flohmarkt.glb", 0.6f, 0.4f, 0, "steht", 0, 0, 9},
     {"steht", "Stadt/lastenrad.glb", 0.95f, 0.3f, -90, "steht", 0, 0, 2},
     {"steht", "Stadt/verschenkkiste.glb", -0.3f, -0.9f, 180, "kauert", 0, 0, 3},
+    {"steht", "Stadt/buecherzelle.glb", 0.1f, -1.2f, 180, "steht", 0, 0, 5},
+    {"steht", "Stadt/tischtennis.glb", 2.2f, 0.2f, -90, "steht", 0, BY_DAY, 8},
+    {"steht", "Stadt/tischtennis.glb", -1.9f, -0.1f, 90, "steht", 0, BY_DAY, 8},
     {"steht", "bin", 0, -0.8f, 0, "steht", 0, 0, 0.6f},
     {"katze", "bin", 0.9f, -0.9f, 20, "kauert"},
     {"steht", "Stadt/kuebel.glb", 0, -0.9f, 20, "steht", 0, 0, 0.6f},
@@ -129,6 +144,12 @@ const Townsfolk::Habit Townsfolk::HABITS[] = {
     {"spielt", "Gras/Spielzeug.glb", 0.2f, -1, 190, "kauert", 0, BY_DAY | DRY, 8},
     {"spielt", "Gras/Spielzeug.glb", 0.2f, -1, 190, "steht", 0, BY_DAY | WET, 6},
     {"spielt", "Stadt/schaukel.glb", -0.65f, 0.12f, 0, "sitzt_frei", 0.465f, BY_DAY | DRY, 6},
+    {"spielt", "Stadt/spielhaus.glb", 0.9f, -2.3f, 160, "steht", 0, BY_DAY, 7},
+    {"spielt", "Stadt/tipi.glb", 0.2f, -1.7f, 10, "kauert", 0, BY_DAY | DRY, 7},
+    {"spielt", "Stadt/kaninchen.glb", 0.2f, -1.5f, 180, "kauert", 0, BY_DAY, 4},
+    {"spielt", "Gras/Kreide.glb", 0.2f, -1.8f, 180, "kauert", 0, BY_DAY | DRY, 8},
+    {"spielt", "Stadt/trampolin.glb", 0.9f, -2.1f, 160, "steht", 0, BY_DAY, 4},
+    {"spielt", "Stadt/schneeburg.glb", 0.4f, -2, 175, "steht", 0, BY_DAY | SNOW, 8},
     {"spielt", "Stadt/schneemann.glb", 0.9f, -0.5f, 120, "steht", 0, BY_DAY | SNOW, 8},
     {"garten", "Stadt/schneemann.glb", -1.1f, -0.3f, 240, "steht", 0, BY_DAY | SNOW, 8},
 };
