@@ -125,12 +125,13 @@ void main()
 #ifdef SOFT_MIRRORS
 void main()
 {
+    ivec2 pixel = ivec2(gl_FragCoord.xy), size = textureSize(t_a, 0);
     vec4 middle = here();
     vec3 sum = middle.rgb;
-    float all = 1.0;
-    for (int i = -4; i <= 4 && middle.a > 0.0015; i++) {
-        vec4 beside = textureLod(t_a, v_at + vec2(0.0, 0.25 * (float(i) + 0.3) * middle.a), 0.0);
-        float share = beside.a > 0.0 ? 1.0 - 0.04 * float(i * i) : 0.0;
+    float all = 1.0, stride = 0.3 * middle.a * float(size.y), from = fract(0.618 * float(pixel.x) + 0.5 * float(pixel.y)) - 3.5;
+    for (int i = 0; i < 7 && stride > 0.3; i++) {
+        vec4 beside = texelFetch(t_a, ivec2(pixel.x, clamp(pixel.y + int((from + float(i)) * stride), 0, size.y - 1)), 0);
+        float share = min(1000.0 * beside.a, 1.0); // none of what is no mirror
         sum += beside.rgb * share;
         all += share;
     }
