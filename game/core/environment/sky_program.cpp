@@ -78,24 +78,26 @@ vec2 on_star_maps(vec3 d)
     return vec2(turns(e.xy), 0.5 - half_turns(e.z));
 }
 
-// A power of what is at most 1. Not pow(): its results are so small that processors stumble over them, for a fifth of a
-// frame.
-float near(float cosine, float steepness) { return exp2(max(steepness * log2(max(cosine, 1e-4)), -40.0)); }
+// Powers of a cosine, whose logarithm is taken once. Not pow(): its results are so small that processors stumble over
+// them, for a fifth of a frame.
+float log_of(float cosine) { return log2(max(cosine, 1e-4)); }
+float near(float log_of_cosine, float steepness) { return exp2(max(steepness * log_of_cosine, -40.0)); }
 
 vec4 sky(vec3 d)
 {
-    float h = d.y, t = max(dot(d, normalize(sun_dir.xyz)), 0.0), clear = exp2(-veil.x / max(h + 0.03, 0.03));
+    vec3 to_sun = normalize(sun_dir.xyz);
+    float h = d.y, t = max(dot(d, to_sun), 0.0), sun_log = log_of(t), sun_near = near(sun_log, 6.0), clear = exp2(-veil.x / max(h + 0.03, 0.03));
     vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon_color.rgb, pow(1.0 - min(h, 1.0), 2.4))
                           : mix(0.55 * horizon_color.rgb, ground_color.rgb, clamp(-5.0 * h, 0.0, 1.0));
-    color += sun_color.rgb * ((0.28 * near(t, 6.0) + 0.4 * near(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0)));
+    color += sun_color.rgb * ((0.28 * sun_near + 0.4 * near(sun_log, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0)));
     // Lenses draw out what stands at the picture's edge; the sun stays round.
-    vec3 to_sun = normalize(sun_dir.xyz), aside = d / dot(d, camera_forward.xyz) - to_sun / max(dot(to_sun, camera_forward.xyz), 0.05);
+    vec3 aside = d / dot(d, camera_forward.xyz) - to_sun / max(dot(to_sun, camera_forward.xyz), 0.05);
     float to_middle = t > 0.8 ? 1.0 - 0.5 * dot(aside, aside) : t, seen = clear * clear;
     float disc = 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, to_middle) * seen * seen;
     color += sun_color.rgb * disc;
 
-    float c = dot(d, normalize(moon_dir.xyz)), moon_light = moon.x * moon.y;
-    vec3 beyond = vec3(0.35, 0.45, 0.75) * (near(c, 900.0) * moon_light * 0.525); // the clouds
+    float c = dot(d, normalize(moon_dir.xyz)), moon_log = log_of(c), moon_light = moon.x * moon.y;
+    vec3 beyond = vec3(0.35, 0.45, 0.75) * (near(moon_log, 900.0) * moon_light * 0.525); // the clouds
 #ifdef STARS
     beyond += vec3(0.62, 0.68, 0.85) * (textureLod(milkyway_tex, on_star_maps(d), 0.0).r * night.y * 0.105 * smoothstep(0.0, 0.25, h));
 #endif
@@ -114,7 +116,7 @@ vec4 sky(vec3 d)
             float bump = -0.053 * dot(broad.yz, lit_from) - 0.055 * dot(vec2(2.1 * small.y + 1.7 * small.z, 2.1 * small.z - 1.7 * small.y) / 2.7, lit_from);
             float light = clamp(0.62 + 3.5 * bump - 0.25 * thick, 0.1, 1.0);
             vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z)
-                + sun_color.rgb * (near(t, 8.0) * (1.0 - thick) * 0.3 * sun_amount.x);
+                + sun_color.rgb * (sun_near * t * t * (1.0 - thick) * 0.3 * sun_amount.x);
             // Closed ones are brightest where they are thin, and far off, where one sees below their edge; single ones
             // are no blots before a grey sky.
             float thin = 1.0 - smoothstep(-1.7, 1.1, 0.95 * broad.x + 0.4 * small.x), far = max(1.0 - 2.6 * h, 0.0);
@@ -126,26 +128,29 @@ vec4 sky(vec3 d)
         color = mix(color, mix(shade, lit, 0.8) * (1.0 - 0.4 * clouds.z), a2 * fade);
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
     }
-    color += vec3(0.5, 0.58, 0.8) * (near(c, 40.0) * moon_light * block * 0.12);
+    color += vec3(0.5, 0.58, 0.8) * (near(moon_log, 40.0) * moon_light * block * 0.12);
     float through = 1.0 - block * (1.0 - clouds.w);
     // A low sun lights its own side: gold there, blue across from it.
     float to_dusk = dot(d.xz, lit_from) * sun_amount.x * (1.0 - smoothstep(0.12, 0.4, sun_dir.y));
     color = developed((color + beyond * through) * (1.0 + relief * vec3(1.10, 1.0, 0.86) + to_dusk * vec3(0.17, 0.15, -0.06)));
 
-    // Far hills and edges of woods close the view: nearer land ends before the horizon.
-    vec4 land = textureLod(t_noise, normalize(d.xz + 1e-5) * 0.32, 1.0);
-    float skyline = 0.003 + 0.018 * land.x + 0.006 * land.y * land.z;
-    vec3 horizon = developed(horizon_color.rgb);
-    float bright = dot(horizon, vec3(0.33));
-    vec3 hills = mix(horizon, vec3(0.31, 0.42, 0.26) * bright, 0.55);
-    hills = mix(hills, vec3(0.55, 0.64, 0.25) * bright, clamp(-10.0 * h, 0.0, 0.85)); // fields, from above
-    float open = smoothstep(-0.0012, 0.0012, h - skyline);
     // Brighter than all else: it dazzles, and nobody sees its edge, least of all through clouds and fog.
-    float bare = (1.0 - block) * clear;
-    color += sun_color.rgb * (bare * (0.5 * bare * disc + sun_amount.x * (1.1 * near(to_middle, 1200.0) + 0.6 * near(to_middle, 300.0) + 0.12 * near(t, 40.0))));
-    color = mix(hills, color, open);
+    float bare = (1.0 - block) * clear, dazzle = max(near(log_of(to_middle), 300.0), 1e-6), halo = near(sun_log, 45.0), open = 1.0;
+    color += sun_color.rgb * (bare * (0.5 * bare * disc + sun_amount.x * (1.1 * dazzle * dazzle * dazzle * dazzle + 0.6 * dazzle + 0.12 * halo)));
+
+    // Far hills and edges of woods close the view: nearer land ends before the horizon.
+    if (h < 0.03) {
+        vec4 land = textureLod(t_noise, normalize(d.xz + 1e-5) * 0.32, 1.0);
+        float skyline = 0.003 + 0.018 * land.x + 0.006 * land.y * land.z;
+        vec3 horizon = developed(horizon_color.rgb);
+        float bright = dot(horizon, vec3(0.33));
+        vec3 hills = mix(horizon, vec3(0.31, 0.42, 0.26) * bright, 0.55);
+        hills = mix(hills, vec3(0.55, 0.64, 0.25) * bright, clamp(-10.0 * h, 0.0, 0.85)); // fields, from above
+        open = smoothstep(-0.0012, 0.0012, h - skyline);
+        color = mix(hills, color, open);
+    }
     // Fog lies low: the higher one looks, the more there is to see above it. The moon makes it bright.
-    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.x * near(c, 12.0) * night.x) + sun_color.rgb * (0.4 * near(t, 50.0) * sun_amount.x);
+    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.x * near(moon_log, 12.0) * night.x) + sun_color.rgb * (0.4 * halo * sun_amount.x);
     return vec4(mix(fog, color, clear), through * open * clear);
 }
 
