@@ -93,7 +93,7 @@ Pixels LandShade::around(const Land& land, int left, int top, Vector3 to_light)
 {
     constexpr float SOFT = 1; // metres of height in which a shadow ends
     constexpr int EDGE = 32;
-    const float darkest = 0.85f * smooth_step(0.04f, 0.14f, to_light.y); // leaves let some light through
+    const float darkest = 0.92f * smooth_step(0.04f, 0.14f, to_light.y); // leaves let some light through
     auto is_known
         = [&](int x, int z) { return x + left >= 0 && z + top >= 0 && x + left < land.wide && z + top < land.wide; };
     auto open
