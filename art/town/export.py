@@ -14,6 +14,7 @@ from fixed import *
 def town(T):
     """What the game builds the town's model from: outlines and heights, ground, and where people arrive."""
     T.meadows = lawns.meadows(T)  # between all that stands about by now
+    T.sown = list(grown(T))
     flat = lambda p: [round(float(v), 2) for q in list(orient(p, 1.0).exterior.coords)[:-1] for v in q]
     buildings = [[b["id"], round(b["h"], 2), *flat(b["poly"])] for b in T.buildings]
     # entrance buildings: the game hides them when it builds the garage
@@ -29,7 +30,7 @@ def town(T):
         deep=[flat(q) for p in still for q in polys(p.buffer(-1.5).simplify(0.4), 30)],
         shores=[[round(float(v), 2) for q in l.coords for v in q] for l in landscape.shores(T)],
         woods=[flat(q) for q in records.tiles(T.woods.buffer(-2), 128, 30)],
-        grown=[[kind, row, *flat(q)] for kind, row, q in grown(T)],
+        grown=[[kind, row, *flat(q)] for kind, row, q in T.sown],
         lawns=lawns.short_grass(T),
         islands=lawns.islands(T),
         **T.doors,

@@ -6,7 +6,7 @@ import os
 import cairo
 
 import households
-from fixed import PLAYFIELD, ramp_open, stair_box
+from fixed import ramp_open, stair_box
 import plan
 import species
 from geo import *
@@ -84,7 +84,9 @@ def free_lawn(T, fine=2, room=1.0):
 
     areas = lambda shapes: [[r.coords for r in (p.exterior, *p.interiors)] for g in shapes for p in polys(g)]
     dots = lambda places: [[[p, p]] for p in places]
-    draw(areas([T.ort, box(*PLAYFIELD), T.aue, *T.commons]), 1)  # all else in town is grass
+    draw(areas([box(*plan.WORLD)]), 1)  # all that is nothing else is grass
+    draw(areas([*(p for k, p in T.fields if k != "gruenland"), *(q for _, _, q in T.sown)]), 0)
+    draw(areas([T.ort, T.aue, *T.commons]), 1)
     draw(areas([T.woods, *T.meadows]), 0)
     draw(areas(p for k, p in T.ground if k not in GRASSES), 0, room)
     draw(areas([*(b["poly"] for b in T.buildings), T.lake, *map(ramp_open, range(3)), *map(stair_box, range(4))]), 0, 0.1 + 1.6 * room)

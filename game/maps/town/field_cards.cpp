@@ -137,7 +137,7 @@ const Shared<Material>& bed_flowers(const Node& anything)
     if (!flowers) {
         flowers = field_leaves();
         flowers->name = "Beet";
-        flowers->switches = {};
+        flowers->switches = "BED";
         flowers->hook = &OPEN_AIR;
     }
     return flowers;

@@ -156,7 +156,7 @@ void add_litter(Surface& plants, int count, Random& random)
 Surface tile_of(FieldCard card, Random& random)
 {
     Surface plants;
-    if (card <= DRY_STALKS || card == CLOVER) {
+    if (card <= DRY_STALKS || card >= CLOVER) {
         if (card <= DRY_GRASS)
             add_clumps(plants, card, 15, 1.0f, 0.42f, false, random);
         else

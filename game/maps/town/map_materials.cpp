@@ -158,6 +158,9 @@ void surface(inout Surface s)
     float spots = 1.1 * (patches.w + drifts.w) - 0.6;
     float rime = s.albedo.r > s.albedo.g ? 0.2 : 0.0; // on bare twigs, which would be grainy
     float open = mix(rime, 1.0, smoothstep(0.1, 0.9, s.normal.y + spots - 0.5));
+#ifdef BED // stalks look out of it
+    open *= 0.15 + 0.85 * smoothstep(0.35, 0.75, spots);
+#endif
     vec3 way = v_place - camera.xyz; // none on boughs that one stands below
     open *= 1.0 - 0.85 * smoothstep(0.0, 1.0, way.y) * (1.0 - smoothstep(4.0, 9.0, length(way)));
 #else
