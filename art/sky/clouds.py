@@ -14,15 +14,13 @@ rng = np.random.default_rng(1862)
 y, x = np.mgrid[:SIZE, :SIZE] / SIZE
 
 
-def smooth(across, down):
-    """Random values on a lattice of so many cells, without seams."""
-    lattice = rng.random((down, across))
-    return ndimage.zoom(np.pad(lattice, 3, mode="wrap"), (SIZE // down, SIZE // across), order=3, mode="grid-wrap",
-                        grid_mode=True)[3 * (SIZE // down):3 * (SIZE // down) + SIZE, 3 * (SIZE // across):3 * (SIZE // across) + SIZE] - .5
-
-
-def layers(across, down, octaves):
-    return sum(smooth(across << k, down << k) / 2 ** k for k in range(octaves))
+def smooth(lowest, slope, tall=1):
+    """Random waves in all directions, none longer than the picture's size / `lowest`: the shorter, the weaker."""
+    down, across = np.meshgrid(np.fft.fftfreq(SIZE, 1 / SIZE) * tall, np.fft.fftfreq(SIZE, 1 / SIZE), indexing="ij")
+    often = np.hypot(down, across)
+    strength = np.where(often < lowest, 0, np.maximum(often, 1) ** -slope)
+    waves = np.fft.ifft2(np.fft.fft2(rng.normal(size=(SIZE, SIZE))) * strength).real
+    return waves / waves.std()
 
 
 def heaps(count, aside):
@@ -42,14 +40,13 @@ def evenly(values):
 
 
 def picture():
-    aside = np.stack([layers(4, 4, 4), layers(4, 4, 4)]) * .07
-    broad = layers(8, 8, 3)
-    dense = 1.25 * broad + .46 * heaps(7, aside) + .24 * heaps(15, aside) + .13 * heaps(32, aside) + .06 * heaps(66, aside)
+    aside = np.stack([smooth(3, 2.2), smooth(3, 2.2)]) * .012
+    heaped = heaps(7, aside) + .52 * heaps(15, aside) + .28 * heaps(32, aside) + .13 * heaps(66, aside)
+    dense = 1.35 * smooth(2.4, 2.2) + heaped / heaped.std()
     dense = ndimage.gaussian_filter(evenly(dense), .7, mode="wrap")
     step = SIZE // 48
     slopes = [np.roll(dense, step, axis) - np.roll(dense, -step, axis) for axis in (1, 0)]
-    high = evenly(layers(8, 4, 2) + .8 * layers(32, 8, 3))  # the sky shows it 2.5 times as wide
-    high = ndimage.map_coordinates(high, (np.array([y, x]) + aside[::-1] * 1.5) * SIZE, order=1, mode="grid-wrap")
+    high = evenly(smooth(5, 2, 2.5))  # the sky shows it 2.5 times as wide
     return np.stack([dense / 6.4, slopes[0] / 6.4, slopes[1] / 6.4, high / 6.4], -1) + .5
 
 
