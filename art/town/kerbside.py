@@ -1,6 +1,7 @@
 """What stands at kerbs, in the middle of yards and squares, among the grazing, and in the snow: wherever one looks round there is
 something within ten steps, and always room to pass."""
 import plan
+from fixed import RAMPS, STAIRS, stair_box
 from geo import *
 from households import FREE, PAINTED, SIZES, TOWN, is_wet
 from net import along, bays, graph
@@ -33,7 +34,7 @@ LENGTHWAYS = ("lastenrad", "bollerwagen", "motorroller", "fahrrad")
 STREET = "auto auto auto bootsanhaenger auto auto baustelle auto auto".split()  # nothing high: one walks beside it
 KERB = "blumentrog lastenrad verschenkkiste toepfe motorroller fahrrad bollerwagen sperrmuell parkbank blumentrog fahrrad toepfe".split()
 RARE = {  # metres to the next of its kind; others stand as often as they like
-    "blumentrog": 24, "toepfe": 30, "parkbank": 16, "gaense_weide": 45, "hocken": 22, "vogelscheuche": 45, "kuh": 22, "pferd": 40, "trecker": 80, "wagen": 60, "eiswagen": 160,
+    "fahrrad": 18, "blumentrog": 24, "toepfe": 30, "parkbank": 16, "gaense_weide": 45, "hocken": 22, "vogelscheuche": 45, "kuh": 22, "pferd": 40, "trecker": 80, "wagen": 60, "eiswagen": 160,
 } | dict.fromkeys("lastenrad verschenkkiste motorroller bollerwagen sperrmuell strandkorb campingbus wohnwagen bootsanhaenger baustelle flohmarkt wimpelkette gaense stapler kabeltrommel".split(), 80)  # fmt: skip
 for name, (wide, deep, colors, keys) in (*PARKED.items(), *AT_KERB.items()):
     if name not in SIZES:
@@ -74,20 +75,23 @@ class Kerbs:
         self.joints = [Index([Point(n).buffer(r) for n in joints if joints.degree(n) > 2]) for r in (6.5, 10)]
         stops = [p[1:3] for p in T.props if p[0].startswith("bus_")]
         self.kept = Index([Point(p).buffer(r) for p, r in [(q, 8) for _, q in plan.CROSSINGS] + [(q, 9) for q in stops]])
+        # Whoever goes to the garage below the courtyard comes across the pavement.
+        down = [LineString([s, np.array(s) - np.array(d) * 12]).buffer(3) for s, d, *_ in RAMPS] + [stair_box(i).buffer(4) for i in range(len(STAIRS))]
+        self.kept = Index([*self.kept.g, *down])
         self.road = prep(T.car["asphalt"].buffer(0.1))
         from export import route  # it imports what draws the town
 
         points = np.array(route(T)["punkte"]).reshape(-1, 2)
         self.sleigh = Index([LineString(points[i : i + 12]).buffer(1.5) for i in range(0, len(points), 10)])
 
-    def put(self, name, at, along_it, out, table):
+    def put(self, name, at, along_it, out, table, at_corner=False):
         """`out`: from the road to the houses."""
         wide, deep, colors, keys = table[name]
         shape = rect(at, along_it, wide / 2, deep / 2)
         before = rect((at[0] + out[0] * 1.6, at[1] + out[1] * 1.6), along_it, wide / 2 + 0.2, 2.2)  # a door's path or a drive
         ground, room = self.ground, self.ground.room
         if not self.kinds.are_new([name], at) or (
-            self.joints[table is PARKED].hits(shape) or self.kept.hits(shape) or self.paths.hits(before) or ground.busy.hits(shape) or ground.doors.hits(shape) or self.sleigh.hits(shape)
+            not at_corner and self.joints[table is PARKED].hits(shape) or self.kept.hits(shape) or self.paths.hits(before) or ground.busy.hits(shape) or ground.doors.hits(shape) or self.sleigh.hits(shape)
             or room.body.hits(shape) or room.trunks.hits(shape) or room.lines.hits(shape) or room.is_taken(shape) or is_wet(self.T, shape)
         ):  # fmt: skip
             return False
@@ -141,6 +145,28 @@ def at_kerbs(T, ground):
                         break
             number += 1
             at += placed / 2 + g.uniform(3.6, 6.6) if placed else 2.2
+
+
+def at_corners(T, ground):
+    """Where streets meet, the pavement is widest."""
+    kerbs, joints = Kerbs(T, ground), graph(T.streets)
+    pave = prep(T.pave.buffer(0.1))
+    for n in joints:
+        if joints.degree(n) < 3:
+            continue
+        disc, number = Point(n).buffer(17), int(rng("corner things", *n).integers(40))
+        for edge in lines(T.car["asphalt"].intersection(disc).boundary.difference(disc.exterior.buffer(0.3))):
+            at = 1.5
+            while at < edge.length - 1.5:
+                c, t, m = along(edge, at)
+                out = -m if T.car["asphalt"].contains(Point(c + m * 0.4)) else m
+                at += 1.5
+                for k in range(8):
+                    name = KERB[(number + 5 * k) % len(KERB)]
+                    deep = AT_KERB[name][1]
+                    if pave.contains(LineString([c + out * 0.2, c + out * (deep + 1.1)])) and kerbs.put(name, c + out * (deep / 2 + 0.2), tuple(t), tuple(out), AT_KERB, True):
+                        at, number = at + 6.5, number + 1
+                        break
 
 
 def in_bays(T, ground):
@@ -359,4 +385,4 @@ def in_the_snow(T, ground):
         fill(sights, p.buffer(-1.2).intersection(lived), 10.0, 7.5, WINTER, ground.group)
 
 
-PARTS = (across_streets, in_bays, at_kerbs, thirties, in_yards, on_squares, on_fields, in_the_snow)
+PARTS = (across_streets, in_bays, at_corners, at_kerbs, thirties, in_yards, on_squares, on_fields, in_the_snow)
