@@ -3,11 +3,10 @@ import math
 
 import numpy as np
 
-from flowers import BLUE, LILAC, LOW, ORANGE, PINK, RED, WHITE, YELLOW, heads, stand
+from flowers import HALF, LOW, RED, ROSES, TALL, drift, stand
 from kit import model
 from lawn_things import ball, pot
 from street import TOWN, lights_ground, pane
-from trees import Crown
 
 CREAM, SKY, SUN, POPPY, MINT, CORAL = (0.95, 0.92, 0.84), (0.22, 0.47, 0.68), (0.95, 0.74, 0.20), (0.80, 0.19, 0.14), (0.45, 0.68, 0.55), (0.92, 0.48, 0.33)
 LEAF = (0.25, 0.42, 0.17)
@@ -59,11 +58,15 @@ def bunting(m, a, b, sag, tones, count):
         cloth(m, [p, q, (p + q) / 2 - (0, 0.30, 0.04)], tones[k % len(tones)])
 
 
-def blossoms(m, x, z, r, high, tones, seed, count=22):
-    """A cushion of leaves, with the flowers of the season on it."""
-    m.lathe([(r * 0.9, 0), (r * 0.7, high * 0.4), (0, high * 0.55)], "plain", (x, 0, z), sides=6, caps=False, color=LEAF, start=seed)
-    ring = [(x + 0.4 * r * math.cos(a + seed), z + 0.4 * r * math.sin(a + seed), LOW, 2.6 * r, 1.15 * high) for a in np.arange(3) * math.tau / 3]
-    stand(m, [*ring, (x, z, LOW, 2.4 * r, 1.5 * high)], seed)
+def blossoms(m, places, seed):
+    """Round a foot: x, z, and how high they grow."""
+    stand(m, [(x, z, (LOW, HALF, ROSES)[k % 3] if high > 0.3 else LOW, 0.75, high) for k, (x, z, high) in enumerate(places)], seed)
+
+
+def heart(m, x, y, z):
+    """Cut into boards, as one sees it from behind."""
+    a = np.linspace(0, math.tau, 9 if m.detail else 15)[:-1]
+    m.slab([(0.010 * 16 * math.sin(t) ** 3, 0.010 * (13 * math.cos(t) - 5 * math.cos(2 * t) - 2 * math.cos(3 * t) - math.cos(4 * t))) for t in a], 0.02, "plain", (x, y, z), back=False, color=POPPY)
 
 
 def hen(m, x, z, turn, coat, tail, pecks=False):
@@ -88,28 +91,36 @@ def rabbit(m, x, z, turn, coat):
             m.rod((s * 0.03, 0.24, -0.15), (s * 0.055, 0.40, -0.10), (0.024, 0.014), "plain", sides=5, color=coat)
 
 
-@model(TOWN + "strandkorb.glb", tris=(1250, 640), seed=201, reach=0.5)
+@model(TOWN + "strandkorb.glb", tris=(700, 420), seed=301)
 def beach_chair(m):
-    """Brought home from the coast: a hood of wicker, striped cushions, and a bucket as if there were sand."""
-    wicker = dict(color=(0.93, 0.90, 0.82))
-    w, hood = 0.66, [(0.50, 0.42), (1.05, 0.50), (1.50, 0.36), (1.62, 0.02), (1.52, -0.30)]
-    m.box((2 * w, 0.42, 0.86), (0, 0.25, 0), "straw", skip="-y", **wicker)
+    """Of wicker, with a hood and striped cushions: the coast is far, but one knows what one owes oneself."""
+    side = [(-0.40, 0.06), (0.40, 0.06), (0.40, 0.60), (0.12, 0.68), (0.20, 1.02), (0.36, 1.38), (0.16, 1.56), (-0.22, 1.55), (-0.46, 1.14), (-0.42, 0.5)]
+    wicker = dict(color=(0.60, 0.42, 0.25))
     for s in (-1, 1):
-        side = [(s * w, y, z) for y, z in [(0.44, -0.34), *hood]]
-        face = list(range(len(side)))
-        m.add(side, [face, face[::-1]], "straw", grain=(0, 0, 1), **wicker)
-        m.box((0.10, 0.10, 0.80), (s * w, 0.66, -0.06), "beech")
-        m.box((0.05, 0.04, 0.42), (s * 0.36, 0.22, -0.62), "beech")
-    m.loft([[(x, y, z) for y, z in hood] for x in (-w - 0.02, w + 0.02)], "straw", closed=False, caps=False, **wicker)
-    stripes(m, -w - 0.03, w + 0.03, [(y + 0.015 * (y > 1.4), z + 0.015) for y, z in hood[1:]], (SKY, CREAM), 9)
-    inner = [(y - 0.03 * (y > 1.4), z - 0.03) for y, z in hood]
-    stripes(m, -w + 0.02, w - 0.02, inner, (SKY, CREAM), 9)
-    stripes(m, -w + 0.02, w - 0.02, [(0.52, 0.38), (0.55, 0.05), (0.53, -0.42), (0.40, -0.45)], (SKY, CREAM), 9)
-    stripes(m, -w - 0.04, w + 0.04, [(1.54, -0.28), (1.50, -0.52), (1.36, -0.54)], (SKY, CREAM), 10)
-    for s in (-1, 1):
-        m.box((0.36, 0.24, 0.10), (s * 0.30, 0.68, 0.26), "plain", turn=(14, 0, 0), color=POPPY, bevel=0.03)
-    m.lathe([(0.09, 0), (0.13, 0.22), (0.135, 0.22), (0, 0.17)], "plain", (0.95, 0, -0.55), sides=9, caps=False, color=SUN)
-    ball(m, (-0.98, 0, -0.62), 0.17, [POPPY, CREAM, SKY])
+        with m.move((s * 0.62, 0, 0), turn=(0, 90, 0)):
+            m.slab(side, 0.05, "straw", **wicker)
+    hood = [(0.39, 1.36), (0.17, 1.60), (-0.22, 1.59), (-0.49, 1.14), (-0.44, 0.60)]
+    strip = lambda k, hood: [[(x, y, -f) for f, y in hood] for x in ((k - 4.5) * 0.142, (k - 3.5) * 0.142)]
+    cloth = dict(closed=False, caps=False, grain=(1, 0, 0))
+    inner = [(f - 0.05, y - 0.03) for f, y in hood[::-1]]
+    m.box((1.26, 0.60, 0.05), (0, 0.32, 0.41), "straw", **wicker)
+    m.box((1.26, 0.32, 0.06), (0, 0.24, -0.40), "straw", **wicker)
+    for s in (-1, 1):  # its rests for feet, and handles
+        m.box((0.40, 0.10, 0.30), (s * 0.30, 0.07, -0.58), "beech", bevel=0.01)
+        m.box((0.03, 0.05, 0.20), (s * 0.665, 0.72, 0.16), "iron")
+
+    def stripes(first, kind):
+        for k in range(first, 9, 2):
+            x, wide = (k - 4) * 0.142, 0.142
+            m.loft(strip(k, hood), kind, **cloth)
+            m.loft(strip(k, inner), kind, **cloth)
+            if 0 < k < 8:
+                m.box((wide * 1.22, 0.12, 0.56), (x * 1.22, 0.48, -0.10), kind, skip="-x+x-y")
+                m.box((wide * 1.22, 0.72, 0.10), (x * 1.22, 0.88, 0.27), kind, turn=(-12, 0, 0), skip="-x+x-y")
+
+    stripes(1, "canvas")
+    with m.part("Lack"):
+        stripes(0, "paint_plain")
 
 
 @model(TOWN + "gartenleuchtturm.glb", tris=(900, 480), seed=202)
@@ -130,9 +141,7 @@ def lighthouse(m):
         with m.move(turn=(0, a + 90, 0)):
             m.box((0.11, 0.17, 0.03), (0, y, -0.355 + 0.115 * (y - 0.6)), "plain", color=(0.14, 0.17, 0.22))
     m.box((0.17, 0.34, 0.04), (0, 0.39, -0.385), "plain", color=SKY)
-    for k, tones in enumerate(((WHITE, BLUE), (YELLOW, ORANGE), (PINK, WHITE))):
-        a = 2.1 * k + 0.3
-        blossoms(m, 0.78 * math.cos(a), 0.78 * math.sin(a), 0.28, 0.24, tones, 20 + k, 12)
+    blossoms(m, [(0.72 * math.cos(a), 0.72 * math.sin(a), 0.26 + 0.12 * math.sin(3 * a)) for a in np.arange(7) * 0.9], 20)
     lights_ground(m, 2.6)
 
 
@@ -152,9 +161,7 @@ def toy_mill(m):
             for i in range(4):
                 y = 0.20 + 0.17 * i
                 cloth(m, [(0.02, y, 0), (0.20, y, -0.03), (0.20, y + 0.155, -0.03), (0.02, y + 0.155, 0)], (CREAM, POPPY)[i % 2])
-    for k, tones in enumerate(((YELLOW, ORANGE), (PINK, RED), (BLUE, WHITE), (LILAC, WHITE))):
-        a = 0.8 + 1.57 * k
-        blossoms(m, 0.82 * math.cos(a), 0.82 * math.sin(a), 0.27, 0.24, tones, 30 + k, 10)
+    blossoms(m, [(0.76 * math.cos(a), 0.76 * math.sin(a), 0.28 + 0.12 * math.sin(2 * a)) for a in np.arange(7) * 0.9], 30)
 
 
 @model(TOWN + "blumenboot.glb", tris=(1700, 750), seed=204)
@@ -172,10 +179,8 @@ def flower_boat(m):
     cloth(m, [(x, 0, -0.45 * wide), (x, 0, 0.45 * wide), (x, top, wide), (x, top, -wide)], CREAM)
     deck = [(x, top * 0.82, s * wide * 0.88) for s in (-1, 1) for x, wide, top in (ribs if s < 0 else ribs[::-1])]
     m.add(deck, [list(range(len(deck)))[::-1]], "plain", color=LEAF)
-    rows = [((YELLOW, ORANGE), -1.05, 0.0), ((RED, PINK), -0.55, 0.22), ((BLUE, WHITE), -0.5, -0.24), ((PINK, WHITE), 0.35, 0.24), ((YELLOW, RED), 0.35, -0.24), ((LILAC, WHITE), 0.92, 0.2), ((ORANGE, YELLOW), 0.92, -0.18)]
-    for k, (tones, x, z) in enumerate(rows):
-        with m.move((0, 0.34, 0)):
-            blossoms(m, x, z, 0.30, 0.36 + 0.08 * (k % 3), tones, 40 + k, 20)
+    with m.move((0, 0.36, 0)):
+        stand(m, drift(2.5, [(0.16, TALL, 4, 0.8, 0.62), (-0.02, ROSES, 4, 0.8, 0.52), (-0.12, LOW, 5, 0.5, 0.32)], 40), 40)
     m.rod((-0.12, 0.3, 0), (-0.12, 2.35, 0), 0.03, "beech", sides=6)
     bunting(m, (-0.12, 2.3, 0), (-1.55, 0.70, 0), 0.10, (POPPY, CREAM, SKY, SUN), 7)
     bunting(m, (-0.12, 2.3, 0), (1.40, 0.60, 0), 0.10, (SUN, SKY, CREAM, POPPY), 7)
@@ -208,6 +213,8 @@ def coffee_table(m):
         for x, z in ((-0.42, -0.33), (0.35, -0.33), (-0.1, 0.34), (0.62, 0.30)):
             m.lathe([(0.09, 0.772), (0.03, 0.78), (0.05, 0.84), (0, 0.82)], "white_paint", (x, 0, z), sides=7, caps=False)
     parasol(m, 0.0, 0.0, 1.75, 2.55, (SUN, CREAM), 10)
+    with m.named("Laternenlicht"):
+        m.lathe([(0.05, 1.86), (0.10, 1.92), (0.10, 2.04), (0.05, 2.10)], "plain", sides=7, color=(1, 1, 1), shade=False)
 
 
 @model(TOWN + "bunte_waesche.glb", tris=(900, 560), seed=206)
@@ -275,7 +282,7 @@ def tepee(m):
 @model(TOWN + "huehnerhof.glb", tris=(1500, 800), seed=208)
 def hen_house(m):
     """Red, on legs, with a ladder for short steps. Five hens and one who thinks that he rules them."""
-    with m.move((-0.65, 0, 0.35)):
+    with m.move((-0.65, 0, 0.35), size=0.8):
         for x in (-0.55, 0.55):
             for z in (-0.4, 0.4):
                 m.box((0.08, 0.5, 0.08), (x, 0.25, z), "white_paint", skip="-y+y")
@@ -292,32 +299,38 @@ def hen_house(m):
         m.box((0.46, 0.06, 0.05), (-0.25, 1.0, -0.49), "white_paint")
         pane(m, (0.30, 0.30, 0.03), (0.34, 0.98, -0.48))
         m.box((0.34, 0.03, 1.15), (-0.25, 0.25, -0.98), "beech", turn=(-26, 0, 0))
+        heart(m, 0, 0.88, 0.49)
+        m.box((1.2, 0.05, 0.02), (0, 1.26, 0.485), "white_paint")
     coats = [((0.93, 0.90, 0.84), (0.88, 0.85, 0.78)), ((0.60, 0.33, 0.16), (0.28, 0.16, 0.10)), ((0.30, 0.29, 0.32), (0.12, 0.12, 0.14))]
     for k, (x, z, turn) in enumerate(((0.75, -0.35, 40), (1.25, 0.35, 250), (0.35, -1.05, 100), (1.45, -0.85, 330), (-0.05, -0.55, 190), (-1.45, -0.95, 300))):
         hen(m, x, z, turn, *coats[k % 3], pecks=k % 2 == 0)
     m.lathe([(0.16, 0), (0.20, 0.09), (0.15, 0.05), (0, 0.05)], "plain", (1.0, 0, -0.30), sides=9, caps=False, color=SKY)
 
 
-@model(TOWN + "kaninchen.glb", tris=(1300, 600), seed=209)
+@model(TOWN + "kaninchen.glb", tris=(1400, 700), seed=209)
 def rabbits(m):
     """Three have the afternoon off."""
     with m.move((0, 0, 0.45)):
         for x in (-0.68, 0.68):
-            m.box((0.07, 1.18, 0.62), (x, 0.59, 0), "white_paint", skip="-y")
-        for y in (0.28, 0.74, 1.16):
+            for z in (-0.27, 0.27):
+                m.box((0.07, 0.80, 0.07), (x, 0.40, z), "white_paint", skip="-y")
+            m.box((0.03, 0.46, 0.50), (x, 0.51, 0), "plain", color=MINT)
+        for y in (0.27, 0.76):
             m.box((1.42, 0.05, 0.62), (0, y, 0), "plain", color=MINT)
-        m.box((1.36, 0.90, 0.03), (0, 0.72, 0.29), "plain", color=MINT)
-        for y in (0.51, 0.95):
-            m.box((0.44, 0.40, 0.03), (0.42, y, -0.28), "plain", color=SUN)
-            for k in range(0 if m.detail else 5):
-                m.rod((-0.58 + 0.17 * k, y - 0.2, -0.29), (-0.58 + 0.17 * k, y + 0.2, -0.29), 0.007, "steel", sides=3, caps=False)
-            m.lathe([(0.20, y - 0.22), (0.12, y - 0.12), (0, y - 0.10)], "straw", (-0.25, 0, 0.08), sides=7, caps=False, color=(0.88, 0.74, 0.36))
-        m.box((1.62, 0.05, 0.92), (0, 1.28, 0), "plain", turn=(8, 0, 0), color=POPPY)
+        m.box((1.36, 0.46, 0.03), (0, 0.51, 0.27), "plain", color=MINT)
+        for x in (-0.38, 0.38):
+            heart(m, x, 0.50, 0.30)
+        m.box((0.44, 0.42, 0.03), (0.42, 0.51, -0.28), "plain", color=SUN)
+        for k in range(0 if m.detail else 6):
+            m.rod((-0.60 + 0.15 * k, 0.29, -0.29), (-0.60 + 0.15 * k, 0.74, -0.29), 0.007, "steel", sides=3, caps=False)
+        m.lathe([(0.22, 0.29), (0.14, 0.40), (0, 0.42)], "straw", (-0.25, 0, 0.05), sides=7, caps=False, color=(0.88, 0.74, 0.36))
+        for k in range(6):
+            m.box((0.27, 0.03, 0.88), (-0.675 + 0.27 * k, 0.86, 0), "plain", turn=(8, 0, 0), color=(POPPY, CREAM)[k % 2])
     rabbit(m, -0.55, -0.55, 30, (0.94, 0.92, 0.88))
     rabbit(m, 0.10, -0.85, 300, (0.55, 0.38, 0.24))
     rabbit(m, 0.78, -0.45, 120, (0.34, 0.34, 0.37))
     for k, (x, z) in enumerate(((-0.25, -0.95), (-0.12, -1.08), (0.45, -0.72))):
-        m.rod((x, 0.03, z), (x + 0.10, 0.03, z + 0.10), (0.008, 0.03), "plain", sides=5, color=ORANGE)
+        m.rod((x, 0.03, z), (x + 0.10, 0.03, z + 0.10), (0.008, 0.03), "plain", sides=5, color=(0.92, 0.50, 0.12))
         m.rod((x + 0.10, 0.03, z + 0.10), (x + 0.19, 0.09, z + 0.17), (0.015, 0.03), "plain", sides=4, color=(0.30, 0.55, 0.18))
 
 
@@ -329,6 +342,8 @@ def dovecote(m):
         with m.move(turn=(0, 90 * k, 0)):
             m.beam((0, 1.25, -0.06), (0, 1.72, -0.42), 0.06, 0.06, "white_paint")
     m.lathe([(0.62, 1.74), (0.62, 1.79), (0.44, 1.79)], "plain", sides=6, color=SKY)
+    with m.named("Laternenlicht"):
+        m.lathe([(0.04, 1.44), (0.08, 1.49), (0.08, 1.60), (0.03, 1.66)], "plain", (0, 0, -0.36), sides=6, color=(1, 1, 1), shade=False)
     m.lathe([(0.44, 1.79), (0.44, 2.42)], "white_paint", sides=6, caps=False, crease=20)
     m.lathe([(0.66, 2.40), (0.05, 2.95), (0, 3.06)], "plain", sides=6, caps=False, crease=20, color=POPPY)
     for k in range(6):
@@ -340,7 +355,7 @@ def dovecote(m):
             white = dict(color=(0.96, 0.95, 0.93))
             m.lathe([(0, -0.17), (0.045, -0.08), (0.075, 0.03), (0.04, 0.11), (0, 0.13)], "plain", (0, 0.10, 0), turn=(-65, 0, 0), sides=6, caps=False, **white)
             m.lathe([(0.03, 0.17), (0.038, 0.22), (0, 0.26)], "plain", (0, 0, -0.07), sides=5, caps=False, **white)
-    blossoms(m, 0.0, 0.05, 0.40, 0.34, (PINK, WHITE, RED), 50, 24)
+    blossoms(m, [(0.28 * math.cos(a), 0.28 * math.sin(a), 0.36) for a in np.arange(5) * 1.26], 50)
 
 
 @model(TOWN + "hollywoodschaukel.glb", tris=(900, 560), seed=211)
@@ -358,7 +373,7 @@ def canopy_swing(m):
         m.box((0.38, 0.36, 0.12), (x, 0.76, 0.20), "plain", turn=(16, 0, 8 * x), color=tone, bevel=0.04)
     m.lathe([(0.26, 0.46), (0.26, 0.49), (0, 0.49)], "plain", (1.45, 0, -0.35), sides=10, caps=False, color=SUN)
     m.rod((1.45, 0, -0.35), (1.45, 0.47, -0.35), 0.025, "white_paint", sides=5)
-    m.lathe([(0.035, 0.49), (0.045, 0.64), (0, 0.62)], "plain", (1.40, 0, -0.38), sides=6, caps=False, color=ORANGE)
+    m.lathe([(0.035, 0.49), (0.045, 0.64), (0, 0.62)], "plain", (1.40, 0, -0.38), sides=6, caps=False, color=(0.92, 0.50, 0.12))
 
 
 @model(TOWN + "spielhaus.glb", tris=(760, 520), seed=212)
@@ -377,6 +392,8 @@ def playhouse(m):
     m.box((0.40, 0.76, 0.03), (0.22, 1.40, -0.455), "plain", color=blue)
     pane(m, (0.30, 0.30, 0.03), (-0.28, 1.58, -0.455), color=(0.30, 0.28, 0.24))
     m.box((0.38, 0.05, 0.10), (-0.28, 1.40, -0.49), "white_paint")
+    with m.named("Laternenlicht"):
+        m.box((0.12, 0.16, 0.10), (0, 2.10, -0.50), "plain", color=(1, 1, 1), shade=False)
     for x, z, turn in ((0, 0.61, 0), (-0.645, 0.08, 90), (0.645, 0.08, 90)):
         m.box((0.46, 0.46, 0.03), (x, 1.55, z), "white_paint", turn=(0, turn, 0))
         pane(m, (0.34, 0.34, 0.05), (x, 1.55, z), color=(0.30, 0.28, 0.24), turn=(0, turn, 0))
@@ -433,7 +450,7 @@ def table_tennis(m):
     m.box((0.5, 0.10, 0.34), (1.75, 0.05, -0.4), "plain", turn=(0, 24, 0), color=SUN)
 
 
-@model(TOWN + "buecherzelle.glb", tris=(700, 420), seed=218)
+@model(TOWN + "buecherzelle.glb", tris=(700, 480), seed=218)
 def book_box(m):
     """A telephone box that has taken to reading. Take one, bring one."""
     yellow = (0.95, 0.72, 0.06)
@@ -444,7 +461,10 @@ def book_box(m):
     for y in (0.20, 2.22):
         m.box((0.98, 0.20, 0.98), (0, y, 0), "plain", color=yellow)
     m.box((1.06, 0.06, 1.06), (0, 2.36, 0), "plain", color=(0.25, 0.27, 0.30))
-    m.box((0.86, 1.95, 0.03), (0, 1.22, 0.42), "plain", color=(0.42, 0.30, 0.20))
+    pane(m, (0.86, 1.95, 0.03), (0, 1.22, 0.42), color=(0.40, 0.30, 0.20))
+    for k, tone in enumerate((POPPY, SUN, SKY)):  # behind hang notices
+        m.box((0.34, 0.44, 0.01), (0.14 * (-1) ** k, 0.65 + 0.56 * k, 0.445), "plain", turn=(0, 0, 4 - 4 * k), color=(CREAM, SUN, CREAM)[k], skip="-z")
+        m.box((0.22, 0.10, 0.01), (0.14 * (-1) ** k, 0.73 + 0.56 * k, 0.452), "plain", turn=(0, 0, 4 - 4 * k), color=tone, skip="-z")
     with m.named("Laternenlicht"):
         m.box((0.6, 0.03, 0.3), (0, 2.10, 0), "plain", color=(1, 1, 1), shade=False)
     tones = [POPPY, SKY, CREAM, MINT, SUN, (0.45, 0.25, 0.42), CORAL, (0.20, 0.32, 0.28)]
@@ -461,7 +481,7 @@ def book_box(m):
     lights_ground(m, 2.0, (0, 0, -0.8))
 
 
-@model(TOWN + "gartenbahn.glb", tris=(1500, 820), seed=219)
+@model(TOWN + "gartenbahn.glb", tris=(1500, 800), seed=219)
 def garden_railway(m):
     """The 15:07, on time. One tunnel, two stops, no connections."""
     a, b = 1.45, 0.85
@@ -491,35 +511,17 @@ def garden_railway(m):
         for s in (-1, 1):
             m.box((0.40, 0.02, 0.22), (x, 0.34, z + s * 0.075), "plain", turn=(s * 42, 0, 0), color=(0.70, 0.20, 0.13))
             m.add([(x + s * 0.17, 0.28, z - 0.13), (x + s * 0.17, 0.28, z + 0.13), (x + s * 0.17, 0.42, z)], [[0, 1, 2], [2, 1, 0]], "plain", color=tone)
-    blossoms(m, -0.95, 0.25, 0.2, 0.2, (PINK, WHITE), 60, 8)
-    blossoms(m, 0.1, -0.42, 0.22, 0.18, (YELLOW, ORANGE), 61, 9)
+    blossoms(m, [(-0.95, 0.25, 0.24), (0.1, -0.42, 0.2)], 60)
     pot(m, 1.42, -0.72, 0.9, RED)
 
 
-def on_a_fence(m, tones, seed, tall=()):
-    """Two metres along a fence of pickets, which it hides. tall: places and colours of hollyhocks, which look over it."""
-    c, places = Crown(m, (0, 0.45, 0), (1.1, 0.5, 0.25), seed), []
-    for k, (x, y, wide, high) in enumerate(((-0.72, 0.42, 0.36, 0.44), (-0.15, 0.56, 0.38, 0.42), (0.45, 0.44, 0.36, 0.46), (0.90, 0.30, 0.22, 0.30))):
-        c.cloud((x, y, 0), (wide, high, 0.20), 13, 0.40, ["hecke", "efeu"], hollow=0.85, tilt=0.3, lean=0.7)
-        for i in range(15):
-            v, a = 1 - 1.7 * (i + 0.5) / 15, i * 2.399963 + k
-            flat = math.sqrt(1 - v * v)
-            places.append((x + wide * flat * math.cos(a), y + high * v, 0.22 * (1 if math.sin(a) > 0 else -1) * max(flat, 0.5)))
-    for x, _ in tall:
-        c.cloud((x, 0.30, 0), (0.22, 0.26, 0.26), 6, 0.40, ["hecke"], hollow=0.8, tilt=0.3, lean=0.6)
-    c.done(tint=(1.0, 1.08, 0.8), dark=0.6)
-    heads(m, places, tones, 0.062, 0.05, seed)
-    for k, (x, tone) in enumerate(tall):
-        high = 1.45 + 0.13 * (k % 3)
-        m.rod((x, 0.2, 0.05), (x + 0.04, high, 0.03), (0.014, 0.006), "plain", sides=3, caps=False, color=LEAF)
-        heads(m, [(x + 0.04 + 0.055 * math.cos(2.4 * i), 0.62 + (high - 0.62) * i / 13, 0.04 + 0.055 * math.sin(2.4 * i)) for i in range(14)], [tone], 0.078 - 0.01 * (k % 2), 0.05, seed + k)
+@model("objects/Blumen/Zaunrosen.glb", seed=221, tris=(140, 70, 30))
+def fence_roses(m):
+    """Two metres along a fence of pickets, on both its sides and above it."""
+    stand(m, drift(2.3, [(0.16, ROSES, 4, 0.9, 0.88), (0.0, TALL, 3, 0.8, 1.0), (-0.18, ROSES, 4, 0.9, 0.78), (-0.34, LOW, 3, 0.8, 0.3)], 221), 221)
 
 
-@model("objects/Blumen/Zaunwicken.glb", seed=221, tris=(760, 260, 120))
-def sweet_peas(m):
-    on_a_fence(m, (PINK, WHITE, LILAC, RED), 221)
-
-
-@model("objects/Blumen/Stockrosen.glb", seed=222, tris=(900, 330, 150))
+@model("objects/Blumen/Stockrosen.glb", seed=222, tris=(140, 70, 30))
 def hollyhocks(m):
-    on_a_fence(m, (YELLOW, ORANGE, WHITE), 222, ((-0.85, PINK), (-0.35, (0.70, 0.10, 0.22)), (0.15, WHITE), (0.62, (0.92, 0.56, 0.42))))
+    """The same, and they look over it."""
+    stand(m, drift(2.3, [(0.14, TALL, 5, 0.95, 1.45), (-0.16, TALL, 4, 0.9, 1.15), (-0.26, HALF, 4, 0.9, 0.6)], 222), 222)

@@ -43,15 +43,16 @@ SIZES = {
     "kuebel": (0.6, 0.6, {}), "paletten": (2.6, 1.4, {}), "koppelzaun": (3.0, 0.3, {}), "regentonne": (0.8, 0.8, {}), "sandkiste": (2.0, 2.0, {}), "schaukel": (3.2, 2.0, {}),
     "schubkarre": (0.9, 1.7, dict(kollision="keine")), "schuppen": (2.9, 2.3, {}), "strohrolle": (1.6, 1.6, {}),
     "trampolin": (3.5, 3.5, {}), "vogelhaus": (0.6, 0.6, dict(kollision="stamm")), "waescheplatz": (2.8, 1.4, dict(kollision="stamm")),
-    "strandkorb": (2.3, 1.5, {}), "gartenleuchtturm": (2.0, 2.0, TRUNK), "gartenmuehle": (1.9, 1.9, TRUNK), "blumenboot": (3.1, 1.4, {}), "kaffeetafel": (3.4, 3.4, FREE), "bunte_waesche": (5.1, 1.5, FREE), "tipi": (2.5, 2.8, FREE),
-    "huehnerhof": (3.3, 2.2, FREE), "kaninchen": (1.9, 2.1, FREE), "taubenschlag": (1.9, 1.8, TRUNK), "hollywoodschaukel": (2.9, 1.7, FREE), "spielhaus": (1.7, 3.4, FREE), "lampions": (4.9, 0.5, FREE),
-    "tischtennis": (3.5, 1.8, {}), "buecherzelle": (1.2, 1.2, {}), "gartenbahn": (3.6, 2.0, FREE),
+    "strandkorb": (1.4, 1.1, {}), "gartenleuchtturm": (2.0, 2.0, TRUNK | dict(licht=1.85)), "gartenmuehle": (1.9, 1.9, TRUNK), "blumenboot": (3.1, 1.4, {}), "kaffeetafel": (3.4, 3.4, FREE | dict(licht=2.0)), "bunte_waesche": (5.1, 1.5, FREE), "tipi": (2.5, 2.8, FREE),
+    "huehnerhof": (3.3, 2.2, FREE), "kaninchen": (1.9, 2.1, FREE), "taubenschlag": (1.9, 1.8, TRUNK | dict(licht=1.5)), "hollywoodschaukel": (2.9, 1.7, FREE), "spielhaus": (1.7, 3.4, FREE | dict(licht=1.9)), "lampions": (4.9, 0.5, FREE | dict(licht=1.9)),
+    "tischtennis": (3.5, 1.8, {}), "buecherzelle": (1.2, 1.2, dict(licht=1.9)), "gartenbahn": (3.6, 2.0, FREE),
     "waeschespinne": (2.6, 2.6, dict(kollision="stamm")),
 }  # fmt: skip
 PAINTED = {
     "schuppen": ["#b9c7b0", "#d0a87e", "#c9d2d6", "#dcc48c", "#b98372", "#e6e0d2", "#9fb5a8"],
     "gartenbank": ["#ffffff", "#b9cdb4", "#b7a58c", "#a9bccb", "#c7b08a"],
     "container": ["#7d3b2f", "#2f5573", "#4d6b4a", "#9a8a58", "#8b9094", "#b3683a"],
+    "strandkorb": ["#2f6fa8", "#c8412f", "#3f8a5a", "#e3b23c"],
     "pkw": ["#b8bcc0", "#dcdcda", "#741515", "#1e3566", "#2f4d40", "#8a7a55"],
 }
 

@@ -17,6 +17,7 @@ USED = {
     "parkbank": 0.9, "gartenbank": 0.8, "gartentisch": 1.3, "schaukel": 1.5, "waescheplatz": 1.2, "waeschespinne": 0.9,
     "grill": 0.8, "kompost": 1.0, "holzstapel": 0.8, "schuppen": 1.5, "gewaechshaus": 1.6, "pavillon": 2.2, "raufe": 2.6,
     "klettergeruest": 2.2, "wippe": 1.4, "infotafel": 0.9, "lichterkette": 1.3, "bienen": 1.2, "fahrraddach": 1.5,
+    "strandkorb": 0.9, "kaffeetafel": 1.6, "hollywoodschaukel": 1.1, "spielhaus": 1.4, "tischtennis": 1.7, "buecherzelle": 1.0, "huehnerhof": 1.4, "tipi": 1.1, "bunte_waesche": 1.3,
 }  # fmt: skip
 with open(os.path.join(species.CONTENT, "objects", "boxes.json")) as f:
     BOXES = json.load(f)

@@ -1,19 +1,21 @@
 """Something worth looking at near everybody who stands on a lawn, in a garden or in a park: first of all things there it
 takes its place, and what is laid out later leaves it some air."""
-from geo import *
 import plan
+from geo import *
 from grounds import as_houses_stand
 
-GARDEN = "strandkorb spielhaus kaffeetafel taubenschlag huehnerhof blumenboot hollywoodschaukel lampions gartenleuchtturm kaninchen bunte_waesche tipi gartenmuehle gartenbahn".split()
-PARK = "buecherzelle blumenboot tischtennis lampions gartenmuehle kaffeetafel strandkorb spielhaus taubenschlag gartenleuchtturm".split()
-KINDS = 6  # at most in one quarter: each is a draw of its own
-QUARTER = 50  # metres, as the game groups models
-
-
-def kinds_at(names, x, z):
-    """Neighbouring quarters have others."""
-    start = 3 * math.floor(x / QUARTER) + 5 * math.floor(z / QUARTER)
-    return [names[(start + 2 * k) % len(names)] for k in range(KINDS)]
+# What one remembers a garden by stands far from its like; between lies what everybody has, so low that one looks over it.
+TALL = dict(
+    garden="spielhaus kaffeetafel taubenschlag huehnerhof blumenboot hollywoodschaukel lampions gartenleuchtturm bunte_waesche tipi gartenmuehle".split(),
+    park="buecherzelle blumenboot lampions gartenmuehle kaffeetafel spielhaus taubenschlag".split(),
+    apart=19, from_its_like=75,
+)  # fmt: skip
+LOW = dict(
+    garden="liegestuhl gartentisch decke kaninchen sandkiste strandkorb liegestuhl gemuesebeet trampolin spielzeug rondell gartenbahn zwerge bohnenbeet toepfe pool schaukel".split(),
+    park="liegestuhl decke strandkorb tischtennis rondell liegestuhl tor gartenbahn spielzeug schaukel sandkiste".split(),
+    apart=9.5, from_its_like=28,
+)  # fmt: skip
+CELL = 80
 
 
 def sights(T, ground):
@@ -22,22 +24,27 @@ def sights(T, ground):
     quiet = Index([Polygon(p).buffer(3) for kind, p in plan.SITES if kind == "friedhof"])
     near = Index([b["poly"].buffer(45) for b in T.buildings])
     x0, z0, x1, z1 = T.hard.bounds
-    step, apart, stand = 2.5, 10.5, {}
-    spots = [(i, j) for i in range(math.floor(x0 / step), math.ceil(x1 / step)) for j in range(math.floor(z0 / step), math.ceil(z1 / step))]
-    order = np.random.default_rng(7).permutation(len(spots))
-    around = lambda x, z, far: (q for a in (-1, 0, 1) for b in (-1, 0, 1) for q in stand.get((int(x // 20) + a, int(z // 20) + b), ()) if math.dist((x, z), q[:2]) < far)
-    for n in order:
-        x, z = (v * step for v in spots[n])
-        here = Point(x, z)
-        if any(around(x, z, apart)) or not lawns.hits(here) or not near.hits(here) or quiet.hits(here) or ground.yards.hits(here):
-            continue
-        g = rng("sight", x, z)
-        turn = as_houses_stand(ground, x, z) + math.pi / 2 * int(g.integers(4))
-        known = {name for *_, name in around(x, z, 20)}
-        for name in g.permutation([k for k in kinds_at(GARDEN if plots.hits(here) else PARK, x, z) if k not in known]):
-            if ground.put(str(name), (x, z), (math.sin(turn), -math.cos(turn))):
-                stand.setdefault((int(x // 20), int(z // 20)), []).append((x, z, str(name)))
-                break
+    step, stand = 2.5, {}
+    spots = [(i * step, j * step) for i in range(math.floor(x0 / step), math.ceil(x1 / step)) for j in range(math.floor(z0 / step), math.ceil(z1 / step))]
+    spots = [at for at in spots if lawns.hits(Point(at)) and near.hits(Point(at)) and not quiet.hits(Point(at)) and not ground.yards.hits(Point(at))]
+
+    def around(x, z, far):
+        i, j = int(x // CELL), int(z // CELL)
+        return [q for a in (-1, 0, 1) for b in (-1, 0, 1) for q in stand.get((i + a, j + b), ()) if math.dist((x, z), q[:2]) < far]
+
+    for kinds in (TALL, LOW):
+        for n in np.random.default_rng(7).permutation(len(spots)):
+            x, z = spots[n]
+            if around(x, z, kinds["apart"]):
+                continue
+            g = rng("sight", x, z)
+            turn = as_houses_stand(ground, x, z) + math.pi / 2 * int(g.integers(4))
+            known = {name for *_, name in around(x, z, kinds["from_its_like"])}
+            names = kinds["garden" if plots.hits(Point(x, z)) else "park"]
+            for name in dict.fromkeys(str(k) for k in g.permutation(names)):
+                if name not in known and ground.put(name, (x, z), (math.sin(turn), -math.cos(turn))):
+                    stand.setdefault((int(x // CELL), int(z // CELL)), []).append((x, z, name))
+                    break
 
 
 def on_fences(T, ground):
@@ -48,6 +55,6 @@ def on_fences(T, ground):
             g = rng("on the fence", round(a[0], 1), round(a[1], 1))
             s = g.uniform(1.2, 3)
             while s < long - 1.2:
-                file = "Blumen/Stockrosen.glb" if g.random() < 0.45 else "Blumen/Zaunwicken.glb"
+                file = "Blumen/Stockrosen.glb" if g.random() < 0.3 else "Blumen/Zaunrosen.glb"
                 T.props.append(("model", a[0] + along[0] * s, a[1] + along[1] * s, yaw((-along[1], along[0])), dict(model=file, size=round(float(g.uniform(0.85, 1.1)), 1), veg=True)))
-                s += g.choice([2.0, 2.1, 3.5, 6])
+                s += g.choice([2.0, 2.1, 3.5, 7])

@@ -9,7 +9,7 @@ from net import along, graph
 from scipy.spatial import cKDTree
 
 HOME = ["spielzeug", "zwerge", "toepfe", "liegestuhl", "decke", "spielzeug", "maulwurf"]
-WIDE = ["maulwurf", "tor", "decke", "schneeburg", "maulwurf", "liegestuhl", "schneeburg"]
+WIDE = ["decke", "tor", "liegestuhl", "schneeburg", "maulwurf", "spielzeug", "schneeburg"]
 WALLS = ["rabatte_flach", "toepfe", "rabatte_rosen", "zwerge", "rabatte_bunt", "gartenbank", "toepfe"]
 ON_ROAD = dict(y=0.02)
 
