@@ -362,10 +362,15 @@ StaticBatch::Look HouseMaterials::plaster(Color color, double top)
     return {.material = material, .tint = color};
 }
 
-StaticBatch::Look HouseMaterials::dressed_plaster(Color color, Vector3 house)
+Color HouseMaterials::stones_on(Color plaster)
 {
     constexpr Color PALE{0.90, 0.87, 0.78}, RED{0.62, 0.33, 0.25};
-    const Vector3 stones = linear(color.r + color.g + color.b > 1.8 ? RED : PALE);
+    return plaster.r + plaster.g + plaster.b > 1.8 ? RED : PALE;
+}
+
+StaticBatch::Look HouseMaterials::dressed_plaster(Color color, Vector3 house)
+{
+    const Vector3 stones = linear(stones_on(color));
     const StaticBatch::Look plain = plaster(color, 1000);
     const auto material = share<Material>(*plain.material);
     material->name = "Putz mit Ecksteinen";

@@ -38,8 +38,9 @@ public:
     static Shared<Material> changing(Color color, float roughness); // one of its own, for who changes it later
     static Shared<Material> outdoors(Color color, float roughness); // of frames and steps
     StaticBatch::Look plaster(Color color, double top);             // of outer walls; above hang green boards
-    StaticBatch::Look dressed_plaster(Color color, Vector3 house);  // with foot, band and corner stones, by its size
-    StaticBatch::Look far_pane(bool is_lit, float from) const;      // before a window whose room nobody sees
+    static Color stones_on(Color plaster);
+    StaticBatch::Look dressed_plaster(Color color, Vector3 house); // with foot, band and corner stones, by its size
+    StaticBatch::Look far_pane(bool is_lit, float from) const;     // before a window whose room nobody sees
 
 private:
     Shared<Material> _texture(std::string_view text) const;
