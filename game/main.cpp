@@ -4,6 +4,7 @@
 #include "game/app/start/scenes.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/map_profile.h"
+#include "game/core/net_config.h"
 #include "scene/tree.h"
 #include "system/client_loop.h"
 #include "system/command_line.h"
@@ -25,6 +26,10 @@ int main(int count, char** words)
     line.read(count, words);
     if (line.asks_help) {
         std::puts(HELP); // as it stands: print() keeps to one line
+        return 0;
+    }
+    if (line.asks_version) {
+        print("wendelmoor %s", NetConfig::game_version());
         return 0;
     }
     line.headless |= line.has("server");

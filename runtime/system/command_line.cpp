@@ -22,6 +22,8 @@ void CommandLine::read(int count, char** words)
             headless = true;
         else if (word == "--help" || word == "-h")
             asks_help = true;
+        else if (word == "--version")
+            asks_version = true;
         else if (word == "--main-pack" && i + 1 < count)
             main_pack = words[++i];
         else if (word == "--scene") // without a name: no scene is called so, and all are listed
@@ -38,6 +40,7 @@ void CommandLine::read(int count, char** words)
     for (++i; i < count; ++i)
         game.push_back(words[i]);
     asks_help |= has("help");
+    asks_version |= has("version");
 }
 
 const std::string* CommandLine::_find(std::string_view key) const

@@ -24,6 +24,7 @@ public:
     std::vector<std::string> game;          // as written behind the "--", and what is said of the device
     bool headless = false;                  // --headless
     bool asks_help = false;                 // --help or -h, on either side of the "--"
+    bool asks_version = false;              // --version, likewise
     std::string scene;                      // --scene NAME
     std::string main_pack;                  // --main-pack FILE: content that stands in for the packaged one
     mutable std::vector<std::string> known; // those that somebody has asked for
