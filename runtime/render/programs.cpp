@@ -8,9 +8,11 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <ctime>
 #include <epoxy/gl.h>
 #include <functional>
 #include <map>
+#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -75,6 +77,8 @@ struct Programs::Store {
     std::unordered_map<Key, std::array<Latest, 2>, Hash> latest;
     std::map<std::uint64_t, Program*> by_text; // a digest: the text itself takes a hundred kilobytes
     std::vector<Owned<Program>> all;
+    std::set<std::uint64_t> read_again; // those texts
+    std::size_t in_vain = 0;
 };
 
 Programs::Programs() : _store(make<Store>()), _is_es(!epoxy_is_desktop_gl()) {}
@@ -96,10 +100,18 @@ static unsigned compile(unsigned kind, const std::string& text)
     return shader;
 }
 
+static double processor_time() // of this thread, in seconds
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 Program& Programs::_make(const std::string& switches, const std::string& vertex, const std::string& fragment)
 {
     const std::string whole = switches + vertex + fragment;
-    Program*& known = _store->by_text[digest_of(whole.data(), whole.size())];
+    const std::uint64_t digest = digest_of(whole.data(), whole.size());
+    Program*& known = _store->by_text[digest];
     if (known) {
         known->used = _now;
         return *known;
@@ -118,6 +130,7 @@ Program& Programs::_make(const std::string& switches, const std::string& vertex,
                 + (equals == word.npos ? word + " 1" : word.substr(0, equals) + " " + word.substr(equals + 1)) + "\n";
         i = end + 1;
     }
+    const double start = processor_time();
     Owned<Program> program(new Program);
     program->id = glCreateProgram();
     program->used = _now;
@@ -137,6 +150,9 @@ Program& Programs::_make(const std::string& switches, const std::string& vertex,
         glGetProgramInfoLog(program->id, sizeof log, nullptr, log);
         warn("Shader lässt sich nicht verbinden (%s): %s", switches, std::string(log));
     }
+    constexpr double READ = 0.012; // takes a third of it
+    program->is_fresh = processor_time() - start > READ;
+    _store->in_vain += program->is_fresh && _store->read_again.count(digest);
     glUseProgram(program->id);
     for (auto [block, place] : {std::pair{"Frame", 0u}, std::pair{"Lights", 1u}})
         if (unsigned index = glGetUniformBlockIndex(program->id, block); index != GL_INVALID_INDEX)
@@ -347,6 +363,15 @@ void Programs::forget_unused()
         oldest = std::min(times[MOST], _now - KEPT);
     }
     std::vector<const Program*> old;
+    // What was compiled takes half a megabyte more than the same program read from the driver's files, where it lies
+    // from then on. Without such files it would only be compiled again.
+    constexpr std::size_t RENEWED_AT_ONCE = 2;
+    if (_store->all.size() > MOST / 2 && _store->in_vain < 4 + _store->read_again.size() / 4)
+        for (const auto& [text, program] : _store->by_text)
+            if (old.size() < RENEWED_AT_ONCE && program->is_fresh && _store->read_again.insert(text).second) {
+                old.push_back(program);
+                _last_renewed = 0; // it comes back at once
+            }
     for (const Owned<Program>& program : _store->all)
         if (old.size() < AT_ONCE
             && (program->used <= oldest || (program->is_replaced && program->used < _now - KEPT_REPLACED)))

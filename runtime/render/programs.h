@@ -41,6 +41,7 @@ public:
     unsigned id = 0;
     double used = 0;                                // when last, in seconds
     bool is_replaced = false;                       // its materials have another one for this hour and weather
+    bool is_fresh = false;                          // compiled, not read from what the driver keeps on disk
     mutable std::vector<std::pair<int, int>> given; // where its last material had values for a hook, and how many
     int location(const std::string& uniform) const; // -1 when the program doesn't use it; remembered
     struct {                                        // what every surface is asked for
