@@ -120,7 +120,7 @@ vec4 sky(vec3 d)
             // Closed ones are brightest where they are thin, and far off, where one sees below their edge; single ones
             // are no blots before a grey sky.
             float thin = 1.0 - smoothstep(-1.7, 1.1, 0.95 * broad.x + 0.4 * small.x), far = max(1.0 - 2.6 * h, 0.0);
-            relief = clouds.z * (0.50 * thin + 0.22 * far * far + 0.25 * (light - 0.42) - 0.10 + 0.9 * (1.0 - clouds.x) * (1.0 - 0.7 * night())) * a1 * fade;
+            relief = clouds.z * (0.50 * thin + 0.22 * far * far + 0.25 * (light - 0.42) - 0.02 + 0.9 * (1.0 - clouds.x) * (1.0 - 0.7 * night())) * a1 * fade;
             color = mix(color, cloud, 0.96 * a1 * fade);
         }
         vec2 p2 = vec2(d.x, 2.5 * d.z) / (h + 0.4) * 0.6 + vec2(0.002 * clouds.y, 3.7); // a high veil
