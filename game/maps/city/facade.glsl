@@ -525,7 +525,10 @@ void surface(inout Surface s)
     vec4 petals = is_rose ? vec4(v_more.z < 0.5 ? vec3(0.50, 0.05, 0.07) : vec3(0.62, 0.36, 0.32), 0.25) : vec4(0.0);
     float autumn = is_vine ? smoothstep(-0.1, 0.9, season.y + clumps.z - 0.5) * season.x : 0.0;
     s.rough = 0.8;
-    s.alpha = float(add_leaves(s, v_texture, grown, p, half_size, clumps, petals, autumn));
+    bool is_bare = season.x < 0.5 && (is_rose || is_vine); // twigs and what is withered
+    s.alpha = float(add_leaves(s, v_texture, grown - (is_bare ? 0.8 : 0.0), p, half_size, clumps, petals, autumn));
+    s.albedo *= season.x > 0.5 ? vec3(1.0) : is_bare ? vec3(1.5, 0.55, 1.0) : vec3(0.70, 0.62, 0.75);
+    s.albedo = mix(s.albedo, vec3(0.50, 0.54, 0.61), weather_snow() * smoothstep(0.48, 0.58, clumps.y));
 #else
     vec4 broad = noise(vec2(u + v_house.x * 91.0, h) * 0.13), fine = noise(vec2(u, h) * vec2(1.0, 1.4));
     fine = mix(fine, vec4(0.5), smoothstep(0.015, 0.05, pixel)); // it comes again each metre, which shows from afar
