@@ -22,11 +22,13 @@
 #include "render/camera.h"
 #include "render/label3d.h"
 #include "render/mesh_instance.h"
+#include "render/render_settings.h"
+#include "scene/tree.h"
 
 #include <cmath>
 
 static constexpr double LIE_DOWN = 1.4;                         // seconds
-static constexpr float SEEN_TO = 180, AT_ONCE_TO = 8;           // metres
+static constexpr float SEEN_TO = 130, AT_ONCE_TO = 8;           // metres
 static constexpr double NAME_HEIGHT = 2.15, SIGN_HEIGHT = 2.75; // above adults
 
 static constexpr float SIGN_OUTLINE = 36, SIGN_SIZE = 220; // the way to the next quest is seen over the roofs
@@ -80,13 +82,26 @@ void NpcFigure::ready()
     _sign->is_bold = true;
 }
 
+// A whole street that dresses at once needs much memory and a long frame.
+bool NpcFigure::_is_my_turn() const
+{
+    struct Dressing {
+        double next = 0;
+    };
+    Dressing& dressing = tree().keep<Dressing>();
+    const double now = tree().seconds();
+    if (now < dressing.next && !tree().keep<RenderSettings>().lacks_nothing)
+        return false;
+    dressing.next = now + 0.04;
+    return LookFigure::is_sewn(*this, CharLook::decode(_npc.definition.look));
+}
+
 // A body costs megabytes and time in each frame, and a town has people everywhere.
 void NpcFigure::_come_and_go()
 {
     const Camera* camera = current_camera(tree());
     const float distance = camera ? camera->world_position().distance(_npc.position) : 1e9f;
-    if (!_figure && distance < SEEN_TO
-        && (distance < AT_ONCE_TO || LookFigure::is_sewn(*this, CharLook::decode(_npc.definition.look))))
+    if (!_figure && distance < SEEN_TO && (distance < AT_ONCE_TO || _is_my_turn()))
         _build_person();
     else if (_figure && distance > 1.3f * SEEN_TO)
         std::exchange(_figure, nullptr)->remove();

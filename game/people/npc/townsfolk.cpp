@@ -25,8 +25,8 @@
 
 static constexpr int LOOKS = 60; // frames until all places were looked at
 // Metres. Who comes is not to be noticed: near by only behind somebody's back, in view only far away.
-static constexpr float COMES_FROM = 3.5f, COMES_TO = 42, HIDDEN_FROM = 58, NOTICED_TO = 70, SEEN_TO = 85,
-                       GOES_FROM = 95;
+static constexpr float COMES_FROM = 3.5f, COMES_TO = 38, HIDDEN_FROM = 52, NOTICED_TO = 55, SEEN_TO = 68,
+                       GOES_FROM = 78;
 static constexpr float APART = 9;
 static constexpr float FROM_FIGHTS = 14, FROM_CAMPS = 30, FROM_OTHERS = 5;
 
