@@ -10,6 +10,7 @@ from fixed import ramp_open, stair_box
 import plan
 import species
 from geo import *
+from scipy.ndimage import distance_transform_edt
 
 SOIL, SHADE = (0.48, 0.44, 0.32), (0.37, 0.43, 0.25)
 # Round what people use no grass lasts, and a path leads there. Metres.
@@ -89,7 +90,13 @@ def free_lawn(T, fine=2, room=1.0):
     draw(areas([*(p for k, p in T.fields if k != "gruenland"), *(q for _, _, q in T.sown)]), 0)
     draw(areas([T.ort, T.aue, *T.commons]), 1)
     draw(areas([T.woods, *T.meadows]), 0)
-    draw(areas(p for k, p in T.ground if k not in GRASSES), 0, room)
+    for kind, p in T.ground:  # one lies on the other
+        draw(areas([p]), kind in GRASSES)
+    im.flush()
+    free = np.ndarray((im.get_height(), im.get_stride()), np.uint8, im.get_data())
+    if room:
+        free[:] = distance_transform_edt(free) > room * fine
+        im.mark_dirty()
     draw(areas([*(b["poly"] for b in T.buildings), T.lake, *map(ramp_open, range(3)), *map(stair_box, range(4))]), 0, 0.1 + 1.6 * room)
     draw(areas([T.row, T.rail.buffer(2.2)]), 0, 1.3 * room)
     draw([[l] for _, l in T.lines], 0, 0.15 + room, False)
@@ -104,7 +111,7 @@ def free_lawn(T, fine=2, room=1.0):
         for thing in things:
             draw(*floor_of(thing))
     im.flush()
-    free = np.ndarray((im.get_height(), im.get_stride()), np.uint8, im.get_data())[:, : im.get_width()] > 0
+    free = free[:, : im.get_width()] > 0
     if not room:
         return free
 

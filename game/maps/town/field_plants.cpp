@@ -453,9 +453,9 @@ void FieldPlants::_plant_meadow(Vector2 at, Found& found) const
     found[static_cast<int>(grass)].push_back(plant(at, turn, 1, float(0.6 + 0.8 * stand)));
     if (PlantRule::noise(at, 14, 39) < 0.5 || PlantRule::hash(at, 40) > 0.7)
         return;
-    const bool is_summer = now.card == LUPINS || now.card == POPPIES; // then more than one kind flowers
-    if (is_summer && PlantRule::noise(at, 23, 53) < 0.55)
-        found[static_cast<int>(MARGUERITES)].push_back(plant(at, turn, 1.3f, 0.6f));
+    const bool is_summer = now.card == LUPINS || now.card == POPPIES, is_autumn = now.card == HEATHER;
+    if ((is_summer || is_autumn) && PlantRule::noise(at, 23, 53) < 0.55) // more than one kind flowers
+        found[static_cast<int>(is_autumn ? ASTERS : MARGUERITES)].push_back(plant(at, turn, 1.3f, 0.6f));
     else
         found[static_cast<int>(now.card)].push_back(plant(at, turn, 1.5f, now.height));
 }

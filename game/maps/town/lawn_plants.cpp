@@ -119,6 +119,8 @@ void LawnPlants::_read_edges(const Record& town, const std::vector<Record>& obje
             add(point_of(object), end_of(object), object.number("width", type == "wall" ? 0.25 : 1) / 2);
         else if (type == "garden_tree" || (type == "model" && object.text("model").starts_with("Baum/")))
             add(point_of(object), point_of(object), 0.22 * object.number("size", 1));
+        else if (type == "model" && object.text("model").starts_with("Strauch/Bush"))
+            add(point_of(object), point_of(object), 0.75 * object.number("size", 1));
         else if (type == "street_lamp")
             add(point_of(object), point_of(object), 0.05);
     }
@@ -193,7 +195,8 @@ void LawnPlants::_add(Found& found, Kind kind, Vector2 place, double turn, float
 {
     found[kind].push_back({.place = Transform::of(lifted(place, GROUND_Y + float(terrain(*this).height_at(place))),
                                {0, float(turn), 0}, {width, height, width}),
-        .tint = WHITE.darkened(0.25 * PlantRule::noise(place, 5, 33))});
+        .tint
+        = WHITE.darkened((kind.first == TUFT ? 0.2 : 0) + 0.25 * PlantRule::noise(place, 5, 33))}); // in the shade
 }
 
 Node3D& LawnPlants::_grow(Found& found, float reach)
