@@ -43,7 +43,7 @@ void surface(inout Surface s)
     float deep = max(rut(across, 1.15, 0.11, pixel), rut(across, 2.55, 0.11, pixel));
     float tread = 1.0 - 0.35 * step(0.5, fract(7.0 * v_texture.x + 2.0 * abs(across - (across < 1.8 ? 1.15 : 2.55)))) * clamp(1.5 - 25.0 * pixel, 0.0, 1.0);
     float also = 0.5 * max(rut(second, 1.35, 0.12, pixel), rut(second, 2.75, 0.12, pixel));
-    s.alpha = max(deep * tread, also) * smoothstep(0.3, 0.6, weather_snow()) * (0.6 + 0.4 * noise(p * 0.31).y);
+    s.alpha = max(deep * tread, also) * smoothstep(0.3, 0.6, weather_snow()) * (0.45 + 0.4 * noise(p * 0.31).y);
     s.albedo = vec3(0.45, 0.52, 0.68);
 })"};
 
