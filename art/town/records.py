@@ -186,7 +186,7 @@ def markings(T, o):
 
 
 LINES = {
-    "hecke": ("hedge", dict(width=0.8, height=0.95)), "thuja": ("thuja_row", dict(height=1.4)),
+    "hecke": ("hedge", dict(width=0.8, height=0.85)), "thuja": ("thuja_row", dict(height=1.25)),
     "zaun": ("picket_fence", dict(height=0.7)), "latten": ("picket_fence", dict(height=0.8)),
     "picket": ("picket_fence", dict(height=0.8)), "hedge": ("hedge", dict(width=0.6, height=0.85)),
     "wall": ("wall", dict(width=0.25, height=0.55)),
