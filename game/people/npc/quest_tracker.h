@@ -16,6 +16,7 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
+    void leave_world() override;
     void _show();
 
     QuestManager& _quests;
