@@ -19,7 +19,7 @@ struct DoorFittings {
     explicit DoorFittings(const Node& node);
 };
 
-// Where a building is entered, and what one sees there: step, frame, leaf and canopy, or a garage door.
+// Where a building is entered, and what one sees there: step, frame, leaf and canopy.
 struct FrontDoor {
     Vector2 place, out; // on the wall, and away from it
     int number = 1;     // of the house
