@@ -124,7 +124,7 @@ def free_lawn(T, fine=2, room=1.0):
 
 def floor_of(thing):
     """What a thing covers, as a line with round ends. Grass grows below plants."""
-    kind, x, z, turn, more = thing[:5]
+    _, x, z, turn, more = thing[:5]
     file = more.get("model", "")
     x0, _, z0, x1, _, z1 = BOXES.get(file, (-0.5, 0, -0.5, 0.5, 0, 0.5))
     wide, deep = (0.5 * more.get("size", 1) * v for v in (x1 - x0, z1 - z0))

@@ -14,8 +14,8 @@ void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, floa
 // Loose plants turn half towards whoever looks, who would else see the edges of cards.
 void turn_to_eye(Surface& plants);
 
-// What they are made of: in their own colours, or grass in those of the ground from which it grows, which `land` is the
-// place of. `reach`: metres from the camera at which they have sunk into it; 0: they stay.
+// What they are made of: in their own colours, or grass in those of the ground, whose picture covers `land`. With the
+// switch "TURF" they sink into the ground as many metres from the camera as "turf" says.
 Shared<Material> field_leaves();
 Shared<Material> field_grass(const Rect& land);
 
