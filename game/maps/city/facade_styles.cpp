@@ -279,9 +279,9 @@ public:
             const int number = int(_building.seed * 10007) + int(i) * 3;
             if (is_hall)
                 _add_to_hall(a, along, length, eaves, number);
-            else if (const float wide = std::min(length - 0.7f, 3.5f);
+            else if (const float wide = std::min(length - 0.7f, 2 * eaves - 1.75f);
                      wide > 2 && eaves > 2.3f && door_on(a, b) < 0 && ivy_on(length, _building.seed, GARAGE_IVY) == 0)
-                _hang(a + along * (length / 2), out, {wide, wide / 2}, 1.36f, number, 120);
+                _hang(a + along * (length / 2), out, {wide, wide / 2}, eaves / 2 + 0.06f, number, 120);
         }
     }
 
