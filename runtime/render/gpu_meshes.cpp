@@ -56,7 +56,7 @@ void GpuMeshes::_free(const Entry& entry)
 
 void GpuMeshes::forget_unused()
 {
-    constexpr double KEPT = 30; // seconds
+    constexpr double KEPT = 15; // seconds
     int left = 10;              // the others later, else the picture stands still
     std::erase_if(_store->meshes, [&](const auto& entry) {
         const bool is_old = left > 0 && (entry.second.mesh.holders() == 1 || entry.second.used < _now - KEPT);

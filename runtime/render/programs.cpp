@@ -352,8 +352,8 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
 void Programs::forget_unused()
 {
     constexpr std::size_t MOST = 80;
-    constexpr double KEPT = 12, KEPT_REPLACED = 2; // seconds, whatever their number
-    constexpr std::size_t AT_ONCE = 1;             // it takes a software renderer a millisecond
+    constexpr double KEPT = 6, KEPT_REPLACED = 2; // seconds, whatever their number
+    constexpr std::size_t AT_ONCE = 1;            // it takes a software renderer a millisecond
     double oldest = 0;
     if (_store->all.size() > MOST) {
         std::vector<double> times;
