@@ -162,6 +162,8 @@ def greenhouse(m):
     m.beam((0, ridge, -d), (0, ridge, d), 0.05, 0.05, "white_paint")
     for x in (-0.4, 0.4):
         m.beam((x, 0.18, -d), (x, 1.9, -d), 0.035, 0.035, "white_paint", skip="-z+z")
+    glass(m, (0.09, 0.07, 2.2), (0, ridge - 0.14, 0))  # tomatoes like it light
+    lights_ground(m, 3.4, high=0.05)
     for k in range(0, 8, 2 if m.detail else 1):
         x, z = (-0.6, 0.6)[k % 2], -1.05 + 0.62 * (k // 2)
         greens(m, [((x, 0.75, z), (0.22, 0.6, 0.22), 9, 0.42, (1.0, 1.1, 0.8))], 87 + k)
@@ -253,6 +255,8 @@ def high_seat(m):
     for k in range(4 if m.detail else 9):
         t = (k + 0.6) / (4 if m.detail else 9)
         m.rod((-0.34, 3.3 * t, 1.75 - 1.03 * t), (0.34, 3.3 * t, 1.75 - 1.03 * t), 0.025, "grey_wood", sides=4, caps=False)
+    glass(m, (0.22, 0.30, 0.22), (0.2, 4.42, 0))  # somebody sits up there, and reads
+    lights_ground(m, 3.4)
 
 
 @model(TOWN + "strohrolle.glb", tris=(130, 75), seed=92)

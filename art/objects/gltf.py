@@ -214,7 +214,7 @@ def parts(path):
 
 
 def box(path):
-    v = np.concatenate([p[2] for p in parts(path) if not p[1] or p[1]["name"] != "Lichtschein"])  # nobody runs into light
+    v = np.concatenate([p[2] for p in parts(path) if not p[1] or p[1]["name"] not in ("Lichtschein", "Schneeschein")])  # nobody runs into light
     low = v.min(0).astype(float)
     if "/Strauch/" in path or "/Blumen/" in path:
         low[1] = max(low[1], 0)  # their foot, though leaves go on below it

@@ -85,7 +85,7 @@ def signpost(m):
                         m.card((a, -0.07, s * 0.018), (b, -0.07, s * 0.018), (b, 0.07, s * 0.018), (a, 0.07, s * 0.018), "plain", uv=[(0, (row + 1) / 4), (1, (row + 1) / 4), (1, row / 4), (0, row / 4)], color=(0.10, 0.22, 0.14))
 
 
-@model(TOWN + "milchbank.glb", tris=(790, 530), seed=4)
+@model(TOWN + "milchbank.glb", tris=(900, 640), seed=4)
 def churns(m):
     """Milk churns on their bench beside the track, where the dairy's lorry once stopped."""
     for x in (-0.85, 0.85):
@@ -99,6 +99,8 @@ def churns(m):
         m.lathe([(0.17, 0), (0.175, 0.05), (0.175, 0.42), (0.10, 0.52), (0.10, 0.58), (0.125, 0.60), (0.125, 0.66), (0, 0.68)], "steel", (x, y, z), sides=11, caps=False, worn=(1, 4))
         for s in (-1, 1):
             m.tube([(x + s * 0.15, y + 0.42, z), (x + s * 0.21, y + 0.48, z), (x + s * 0.11, y + 0.53, z)], 0.012, "steel", sides=4, caps=False)
+    lantern(m, (0.47, 1.14, -0.24), 1.4)  # of whoever milked before dawn
+    lights_ground(m, 3.2, (0.4, 0, -0.8))
 
 
 @model(TOWN + "vogelscheuche.glb", tris=(460, 290), seed=5)
@@ -121,7 +123,7 @@ def scarecrow(m):
     lantern(m, (-0.80, 1.37, -0.05), 1.15)
 
 
-@model(TOWN + "weidetor.glb", tris=(160, 140), seed=6)
+@model(TOWN + "weidetor.glb", tris=(270, 250), seed=6)
 def field_gate(m):
     """Of five bars, half open, between two posts."""
     for x in (-1.8, 1.8):
@@ -132,6 +134,10 @@ def field_gate(m):
         for x in (0.09, 1.65, 3.2):
             m.box((0.09, 1.12, 0.045), (x, 0.74, 0.03), "spruce", tint=0.85)
         m.beam((0.1, 0.28, -0.03), (1.65, 1.16, -0.03), 0.08, 0.03, "spruce", tint=0.85)
+    m.beam((1.8, 1.42, 0), (1.8, 1.98, 0), 0.07, 0.07, "grey_wood", up=(0, 0, 1))
+    m.beam((1.86, 1.93, 0), (1.42, 1.93, 0), 0.05, 0.05, "grey_wood")
+    lantern(m, (1.48, 1.93, 0), 1.5)
+    lights_ground(m, 3.4, (1.2, 0, 0))
 
 
 @model(TOWN + "feldmauer.glb", tris=(900, 190), seed=7)
@@ -192,7 +198,7 @@ def hay_rack(m):
           [[1, 0, 3, 2], [0, 1, 4, 5], [2, 3, 7, 6], [5, 4, 6, 7], [1, 2, 6, 4], [0, 5, 7, 3]], "straw", color=(0.56, 0.52, 0.30))  # fmt: skip
 
 
-@model(TOWN + "strohstapel.glb", tris=(560, 200), seed=10)
+@model(TOWN + "strohstapel.glb", tris=(670, 310), seed=10)
 def bale_stack(m):
     """Square bales like steps, a tarpaulin over the highest: children know how to get up."""
     long, deep, high = 1.25, 0.85, 0.62
@@ -202,6 +208,8 @@ def bale_stack(m):
             tone = m.rng.uniform(0.86, 1.1)
             m.box((long - 0.03, high, deep - 0.02), (-1.9 + long * (start + k) + m.rng.normal(0, 0.02), high * (level + 0.5), deep * (back - 0.5) + m.rng.normal(0, 0.02)), "straw", bevel=0.035, color=(0.68 * tone, 0.59 * tone, 0.38 * tone), skip="-y")
     m.box((2.5, 0.04, 1.0), (0.98, 1.90 if not m.detail else 1.3, 0.40), "olive", turn=(2, 0, 2))
+    lantern(m, (-1.85, 1.15, -0.5), 1.6)
+    lights_ground(m, 3.8, (-1.3, 0, -1.6))
 
 
 @model(TOWN + "bienen.glb", tris=(580, 275), seed=11)

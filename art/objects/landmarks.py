@@ -210,7 +210,7 @@ def village(m):
         m.lathe([(r * 0.4, 0), (r, 3.2 + r * 0.6), (r * 0.8, 4 + r * 1.5), (0, 4.6 + r * 2)], "plain", (x, 0, z), sides=6, caps=False, color=(0.27 * tone, 0.36 * tone, 0.19 * tone), **flat)
 
 
-@model(TOWN + "schneemann.glb", tris=(370, 260), seed=207)
+@model(TOWN + "schneemann.glb", tris=(420, 310), seed=207)
 def snowman(m):
     """In somebody's scarf and hat. The game lets him stand only while snow lies."""
     white = dict(color=(0.93, 0.95, 0.98))
@@ -226,6 +226,11 @@ def snowman(m):
     m.lathe([(0.36, 1.72), (0.35, 1.75), (0.23, 1.76), (0.21, 2.02), (0, 2.03)], "black_steel", sides=10, caps=False)
     for s in (-1, 1):
         m.rod((s * 0.33, 1.08, 0), (s * 0.86, 1.28, -0.1), (0.022, 0.012), "oak_dark", sides=4)
+    with m.named("Kerzenschein"):  # the lantern that he holds
+        m.box((0.17, 0.25, 0.17), (-0.74, 1.02, -0.1), "plain", color=(1, 1, 1), shade=False)
+    m.box((0.23, 0.03, 0.23), (-0.74, 0.88, -0.1), "iron")
+    m.lathe([(0.17, 1.14), (0.03, 1.26), (0, 1.27)], "iron", (-0.74, 0, -0.1), sides=6, caps=False)
+    lights_ground(m, 3.8, (-0.3, 0, -0.6), name="Schneeschein")
 
 
 @model(TOWN + "steg.glb", tris=(530, 350), seed=209)

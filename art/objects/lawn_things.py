@@ -5,6 +5,7 @@ import numpy as np
 
 from flowers import PINK, RED, WHITE, YELLOW, heads
 from kit import model
+from street import lights_ground
 from trees import Crown
 
 GRASS = "objects/Gras/"
@@ -251,7 +252,7 @@ def sealed_cracks(m):
         band([(float(np.interp(at, z, x)) + a, at + 0.13 * math.sin(3 * a + at), False) for a in u], 0.026)
 
 
-@model("objects/Stadt/schneeburg.glb", tris=(740, 490), seed=10)
+@model("objects/Stadt/schneeburg.glb", tris=(780, 530), seed=10)
 def snow_fort(m):
     """Of large snowballs, with a sledge beside it. The game lets it stand only while snow lies."""
     white = dict(color=(0.95, 0.97, 1.0), shade=False)
@@ -262,6 +263,10 @@ def snow_fort(m):
             m.lathe([(r * 0.7, 0), (r, r * 0.8), (r * 0.72, r * 1.5), (0, r * 1.8)], "plain", (1.15 * math.cos(a), 0.40 * row, 0.3 - 1.15 * math.sin(a)), sides=7, caps=False, start=k, **white)
     for x, z, r in ((0.3, 0.4, 0.10), (0.48, 0.3, 0.09), (0.38, 0.52, 0.09), (1.7, -0.9, 0.42)):
         m.lathe([(r * 0.7, 0), (r, r * 0.8), (r * 0.72, r * 1.5), (0, r * 1.8)], "plain", (x, 0, z), sides=8, caps=False, **white)
+    with m.named("Kerzenschein"):  # on the wall and behind it
+        for x, y, z in ((-0.62, 0.86, -0.62), (0.62, 0.86, -0.62), (0, 0.05, 0.1)):
+            m.box((0.15, 0.22, 0.15), (x, y + 0.11, z), "plain", color=(1, 1, 1), shade=False)
+    lights_ground(m, 3.8, (0, 0, 0.2), name="Schneeschein")
     with m.move((-1.75, 0, -0.2), turn=(0, 24, 0)):
         for s in (-1, 1):
             m.tube([(s * 0.17, 0.05, 0.55), (s * 0.17, 0.03, -0.35), (s * 0.17, 0.12, -0.52), (s * 0.17, 0.27, -0.52)], 0.018, "beech", sides=4)

@@ -29,11 +29,11 @@ def pane(m, size, at, color=(0.16, 0.19, 0.22), **more):
         m.box(size, at, "plain", color=color, shade=False, **more)
 
 
-def lights_ground(m, radius, at=(0, 0, 0), high=0.06):
-    """What a small lamp shows of the ground round it."""
+def lights_ground(m, radius, at=(0, 0, 0), high=0.06, name="Lichtschein"):
+    """What a small lamp shows of the ground round it; "Schneeschein": only while snow lies."""
     x, _, z = at
     corners = [(x + a * radius, high, z + b * radius) for a, b in ((-1, 1), (1, 1), (1, -1), (-1, -1))]
-    with m.named("Lichtschein"):
+    with m.named(name):
         m.add(corners, [[0, 1, 2, 3]], "plain", uv=[[(0, 1), (1, 1), (1, 0), (0, 0)]], shade=False)
 
 

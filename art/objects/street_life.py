@@ -558,6 +558,7 @@ def snow_lantern(m):
         for k in range(count):
             a, b = (k + 0.5 * row) * math.tau / count, 0.095
             m.lathe([(b * 0.7, 0), (b, b * 0.8), (b * 0.7, b * 1.6), (0, b * 1.9)], "plain", (r * math.cos(a), 0.155 * row, r * math.sin(a)), sides=5, caps=False, start=k, **SNOW)
+    lights_ground(m, 3.0, name="Schneeschein")
 
 
 @model(TOWN + "schneeschlitten.glb", tris=(560, 330), seed=363)

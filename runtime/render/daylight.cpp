@@ -83,7 +83,7 @@ Daylight::Lights Daylight::lights(const DirectionalLight* sun, const Directional
     Color ambient = greyer(_air.ambient, 0.3 * dark).mixed({0.75, 0.73, 0.69}, grey);
     ambient.g += static_cast<float>(0.13 * dark) * std::max(ambient.b - ambient.r, 0.f); // else roads would be lilac
     seen.ambient = Vector3{ambient.r, ambient.g, ambient.b}
-        * static_cast<float>(energy * (1 - 0.3 * dazzling) * (1 + dark * (0.3 - 0.15 * clouds)));
+        * static_cast<float>(energy * (1 - 0.3 * dazzling) * (1 + dark * (0.3 + 0.05 * clouds)));
 
     // Without sun and moon the horizon's last light gives trunks, crowns and walls a bright side.
     const double moonshine = moon ? 2.4 * moon->energy * (1 - smooth_step(-7, -3, _height)) : 0;

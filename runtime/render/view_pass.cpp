@@ -283,7 +283,8 @@ void ViewPass::_pack_for_pixels()
                 slant = has_sky ? is_up * (0.55f + 0.35f * night - 0.2f * _air.overcast * (1 - night)) * (1 - low) : 0;
     const float sky = 0.6f * (_block.sky_top.y + horizon.y) + 0.07f + (1 - night) * (1 - night) + 0.4f * _sunshine;
     const float limit = _air.is_outdoors ? 1 / sky : 0;
-    const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, from_horizon, 0.025f + 0.03f * night),
+    const FourFloats rows[] = {_block.sun_light, _block.fog,
+        around(1 - above, from_horizon, 0.025f + 0.03f * night * (1 - 0.7f * _air.overcast)),
         around(above, -from_horizon, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach,
         _block.fog_glow, {limit, -0.75f * limit, _sunshine > 0.01f ? 0.f : 1.f, 0}};
     for (std::size_t i = 0; i < std::size(rows); ++i)

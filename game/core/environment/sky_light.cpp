@@ -17,6 +17,7 @@
 namespace {
 
 constexpr Color NIGHT_GLOW{0.24, 0.17, 0.12};
+constexpr Vector3 TOWN_LIGHT{0.62f, 0.37f, 0.19f}; // of its lamps, on closed clouds low over the land
 constexpr double MOON_RADIUS = 0.016;
 constexpr Color PLANET_COLORS[]
     = {{0.9, 0.85, 0.8}, {1.0, 0.97, 0.88}, {1.0, 0.55, 0.4}, {1.0, 0.93, 0.8}, {1.0, 0.88, 0.6}};
@@ -124,7 +125,7 @@ void SkyLight::apply(const SkyMoment& moment)
         environment->lit_windows = static_cast<float>(lit_windows);
         // Lit windows are seen from afar; snow below lamps would be dazzling.
         const double halo = key.darkness * (1 - tree().keep<SurfaceWeather>().snow);
-        environment->glow = static_cast<float>(mix(0.1, 0.2, halo));
+        environment->glow = static_cast<float>(mix(0.1, 0.2 + 0.25 * tree().keep<SurfaceWeather>().wet, halo));
         environment->glow_above = static_cast<float>(mix(1, 0.7, halo));
     }
     if (sky)
@@ -189,6 +190,12 @@ void SkyLight::show(const Look& look)
     set(*sky, "night", _strengths.stars * clear, _strengths.milky_way * clear, _strengths.planets * clear);
     set(*sky, "clouds", _cloud_cover, _cloud_time, look.overcast * look.overcast, 0.22);
     set(*sky, "veil", look.veil, 0, 0);
+    set(*sky, "town_light", TOWN_LIGHT * _lit_clouds(look));
+}
+
+float SkyLight::_lit_clouds(const Look& look) const
+{
+    return static_cast<float>(key.darkness * look.overcast * look.overcast);
 }
 
 void SkyLight::_show_air(const Look& look)
@@ -196,6 +203,10 @@ void SkyLight::_show_air(const Look& look)
     environment->fog = look.air;
     environment->sky_top = look.top; // for what mirrors the sky
     environment->sky_horizon = look.horizon.mixed(look.top, 0.2);
+    const Vector3 low = TOWN_LIGHT * (0.7f * _lit_clouds(look));
+    environment->sky_horizon.r += low.x;
+    environment->sky_horizon.g += low.y;
+    environment->sky_horizon.b += low.z;
     environment->overcast = static_cast<float>(look.overcast);
     // The settings thin the map's own haze only.
     const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);

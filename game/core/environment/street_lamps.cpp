@@ -95,12 +95,13 @@ static const SurfaceHook HALO{"lamp_halo", "", R"(
 void surface(inout Surface s)
 {
     float away = length(v_away);
-    s.alpha *= night() * clamp(45.0 * fog.w, 0.0, 0.7) * (1.0 - smoothstep(50.0, 70.0, away)) * smoothstep(1.0, 5.0, away);
+    float mist = max(45.0 * fog.w, 0.45 * max(weather_wet(), weather_snow()));
+    s.alpha *= night() * min(mist, 0.7) * (1.0 - smoothstep(90.0, 130.0, away)) * smoothstep(1.0, 5.0, away);
 })"};
 
 void StreetLamps::_add_halo(StreetLampLight& lamp)
 {
-    constexpr float HALF = 1.6f;
+    constexpr float HALF = 2.4f;
     struct Halo {
         Shared<Mesh> plate;
         Shared<Material> material;

@@ -372,6 +372,15 @@ void surface(inout Surface s)
     s.emission = vec3(1.0, 0.62, 0.30) * (night() * 2.6 * ground * fall * fall / (0.25 + 4.0 * away));
 })"};
 
+// The same below candles in the snow, which nobody lights while none lies.
+const SurfaceHook SNOWLIGHT{"snowlight", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    if (min(night(), weather_snow() - 0.5) < 0.01)
+        world = vec3(0.0);
+})",
+    LAMPLIGHT.surface};
+
 // Wire mesh and pickets on a flat quad: near ones have boards and posts besides. The texture place is in metres from
 // the start of the fence and from its lower edge; the corner's red tells the height.
 const SurfaceHook WIRE_FENCE{"wire_fence", "", R"(
@@ -435,6 +444,7 @@ constexpr MaterialRow ROWS[] = {
     {"shore", WHITE, 1, 0, "rasen", 1.4f, &SHORE},
     {"sand", {0.88, 0.87, 0.84}, 1, 0, "sand", 2, &OPEN_AIR},
     {"sign_board", {0.05, 0.05, 0.055}, 0.7f},
+    {"snowlight", BLACK, 1, 0, nullptr, 0, &SNOWLIGHT},
     {"soil", {0.22, 0.17, 0.12}, 1},
     {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3, &OPEN_AIR},
     {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},
@@ -473,7 +483,7 @@ Shared<Material> make_material(const MaterialRow& row)
     }
     if (row.hook == &GROUND_WEATHER)
         material->set("litter", Texture::load("textures/waldboden.jpg"));
-    if (row.hook == &LAMPLIGHT) {
+    if (row.hook == &LAMPLIGHT || row.hook == &SNOWLIGHT) {
         material->blend = Material::ADD;
         material->is_unshaded = true;
         material->receives_shadows = false;

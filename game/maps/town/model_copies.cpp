@@ -76,6 +76,8 @@ static void join_materials(const Model& model, const Node& where)
                 surface.material = map_material(where, "lit_window");
             else if (surface.material && surface.material->name == "Lichtschein")
                 surface.material = map_material(where, "lamplight");
+            else if (surface.material && surface.material->name == "Schneeschein")
+                surface.material = map_material(where, "snowlight");
             else if (surface.material && surface.material->name == "Beet")
                 surface.material = bed_flowers(where);
 }

@@ -546,7 +546,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     float rim = 1.0 - max(dot(n, to_eye), 0.0);
     rim *= rim;
 #ifndef CROWN // wet lawns shine, too
-    color += around * (0.025 * weather_wet() * (1.0 - night()) * rim * max(n.y, 0.0));
+    color += mix(around * 0.025, unpacked(for_pixels[2].zw).rgb * (0.6 * rim), night()) * (weather_wet() * rim * max(n.y, 0.0) * s.sky);
 #endif
     vec3 mirrored = straight + (1.0 - straight) * (rim * rim * (1.0 - s.rough) * (s.rough < 0.1 ? 1.2 : 0.8));
     mirrored *= (1.0 - s.rough) * (1.0 - s.rough) * s.sky;
