@@ -24,13 +24,16 @@ def stand(m, clumps, seed):
             a, flip, size = turn + i * 2.4 + rng.normal(0, 0.3), rng.uniform() < 0.5, rng.uniform(0.8, 1.15)
             if i >= (count, count // 2, 1)[m.detail]:
                 continue
-            grow = (0.55 if column == LOW else 0.72, 0.85, 1.1)[m.detail]
+            grow = (0.62 if column == LOW else 0.84, 0.95, 1.2)[m.detail]
+            if column == LOW and i % 3:  # along the bed: across it they would reach into the lawn like arms
+                a = 0.5 * math.sin(a)
             d, out = np.array((math.cos(a), 0, math.sin(a))), np.array((-math.sin(a), 0, math.cos(a)))
             b, far = i * 2.4 + turn, 0.30 * wide * math.sqrt((i + 0.3) / count) * (m.detail < 2)
             foot = np.array((x + far * math.cos(b), -0.03, z + far * math.sin(b)))
-            up = np.array((0, high * size * (1.1 - 0.5 * far / wide), 0)) + out * (0.7 if column == LOW else 0.12) * high
+            up = np.array((0, high * size * (1.1 - 0.5 * far / wide), 0)) + out * (0.4 if column == LOW else 0.12) * high
             d = d * wide * size * grow / 2
-            u0, u1 = (column + 0.004) / 4, (column + 0.996) / 4
+            cut = (0.004, 0.996) if high < 0.6 * wide * grow else ((0.004, 0.47), (0.47, 0.996))[i % 2]  # blossoms stay round
+            u0, u1 = ((column + u) / 4 for u in cut)
             u0, u1 = (u1, u0) if flip else (u0, u1)
             v0, v1 = (ROW + 0.008) / ROWS, (ROW + 0.992) / ROWS
             pts += [foot - d, foot + d, foot + d + up, foot - d + up]

@@ -449,8 +449,8 @@ def main():
         "flieder": spray(8, lilac, 62, 46, 0.6, spikes=((0.72, 0.55, 0.80), 24)),
         "hasel2": spray(17, (0.38, 0.47, 0.21), 70, 60, 0.9, petals=((0.93, 0.76, 0.20), 0.2, 24)),
         "flieder2": spray(18, lilac, 62, 46, 0.6, spikes=((0.80, 0.66, 0.87), 24)),
-        "apfel": spray(19, apple, 44, 30, 0.85, petals=(white, 0.85, 14, 4)),
-        "apfel2": spray(20, apple, 44, 30, 0.85, petals=(rosy, 0.8, 14, 4)),
+        "apfel": spray(19, apple, 44, 30, 0.85, petals=(white, 0.62, 13, 4)),
+        "apfel2": spray(20, apple, 44, 30, 0.85, petals=(rosy, 0.6, 13, 4)),
         "rose": spray(21, rose, 46, 32, 0.9),
         "rhodo": spray(22, rhodo, 88, 34, 1.0, warm=dark, petals=((0.90, 0.50, 0.68), 0.1, 34)),
     }

@@ -518,10 +518,10 @@ def garden_railway(m):
 @model("objects/Blumen/Zaunrosen.glb", seed=221, tris=(140, 70, 30))
 def fence_roses(m):
     """Two metres along a fence of pickets, on both its sides and above it."""
-    stand(m, drift(2.3, [(0.16, ROSES, 4, 0.9, 0.88), (0.0, TALL, 3, 0.8, 1.0), (-0.18, ROSES, 4, 0.9, 0.78), (-0.34, LOW, 3, 0.8, 0.3)], 221), 221)
+    stand(m, drift(2.3, [(0.16, ROSES, 4, 0.9, 0.80), (0.0, TALL, 2, 0.8, 1.0), (-0.18, HALF, 4, 0.9, 0.70), (-0.34, LOW, 3, 0.8, 0.3)], 221), 221)
 
 
 @model("objects/Blumen/Stockrosen.glb", seed=222, tris=(140, 70, 30))
 def hollyhocks(m):
     """The same, and they look over it."""
-    stand(m, drift(2.3, [(0.14, TALL, 5, 0.95, 1.45), (-0.16, TALL, 4, 0.9, 1.15), (-0.26, HALF, 4, 0.9, 0.6)], 222), 222)
+    stand(m, drift(2.3, [(0.14, TALL, 4, 1.0, 1.25), (-0.10, ROSES, 4, 0.9, 0.85), (-0.26, HALF, 4, 0.9, 0.6)], 222), 222)

@@ -413,6 +413,7 @@ void FieldPlants::_add_firefly(Vector2 at, Found& found) const
 void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& found) const
 {
     const FieldSeason &now = _now(area.kind), &wild = _now(FieldKind::MEADOW);
+    const FieldCard weed = wild.card == HEATHER ? GRASS : wild.card;
     const double roll = PlantRule::hash(at, 32), along = std::atan2(-area.row.y, area.row.x);
     const bool is_ploughed = _is_ploughed(area.kind), is_lane = !is_ploughed && row % ROWS_TO_A_LANE == 0;
     const float width = is_ploughed ? TILE / CROP_TILE : 1;
@@ -422,7 +423,7 @@ void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& foun
         found[FURROWS].push_back(plant(at, along, 1, 1));
     if (PlantRule::hash(at, 42) < (is_lane ? 0.25 : 0.5)
         && (is_lane || distance_to_outline(area.outline, at) < 1.3 * width))
-        add(static_cast<int>(wild.card), roll * TAU, std::max(wild.height, 0.9f * now.height));
+        add(static_cast<int>(weed), roll * TAU, std::max(wild.height, 0.9f * now.height));
     if (is_lane)
         return;
     if (wild.card == DRY_STALKS && PlantRule::noise(at, 6, 45) > 0.72) { // clumps that look out of the snow
@@ -454,8 +455,11 @@ void FieldPlants::_plant_meadow(Vector2 at, Found& found) const
     if (PlantRule::noise(at, 14, 39) < 0.5 || PlantRule::hash(at, 40) > 0.7)
         return;
     const bool is_summer = now.card == LUPINS || now.card == POPPIES, is_autumn = now.card == HEATHER;
-    if ((is_summer || is_autumn) && PlantRule::noise(at, 23, 53) < 0.55) // more than one kind flowers
-        found[static_cast<int>(is_autumn ? ASTERS : MARGUERITES)].push_back(plant(at, turn, 1.3f, 0.6f));
+    const double kind = PlantRule::noise(at, 23, 53);
+    if (is_autumn && kind < 0.62) // goldenrod, from two steps on, and asters; heather only here and there
+        found[static_cast<int>(kind < 0.45 ? RAPE : ASTERS)].push_back(plant(at, turn, 1.3f, 0.65f));
+    else if (is_summer && kind < 0.55) // more than one kind flowers
+        found[static_cast<int>(MARGUERITES)].push_back(plant(at, turn, 1.3f, 0.6f));
     else
         found[static_cast<int>(now.card)].push_back(plant(at, turn, 1.5f, now.height));
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <vector>
 
 FieldKind field_named(std::string_view name)
 {
@@ -51,7 +50,8 @@ const IslandSeason& island_season(int date)
 {
     using enum FieldCard;
     constexpr auto YELLOW_TULIPS = static_cast<FieldCard>(static_cast<int>(TULIPS) + 1),
-                   PINK_TULIPS = static_cast<FieldCard>(static_cast<int>(TULIPS) + 2);
+                   PINK_TULIPS = static_cast<FieldCard>(static_cast<int>(TULIPS) + 2),
+                   GOLDENROD = RAPE; // from two steps on
     static const IslandSeason YEAR[] = {
         {101, COUNT,
             {{DRY_STALKS, 0.55f, HEATHER, 0.3f}, {HEATHER, 0.4f, HEATHER, 0.3f}, {DRY_STALKS, 0.45f, HEATHER, 0.28f},
@@ -72,13 +72,18 @@ const IslandSeason& island_season(int date)
             {{SAGE, 0.6f, CLOVER, 0.35f}, {CONEFLOWERS, 0.6f, CLOVER, 0.35f}, {POPPIES, 0.6f, MARGUERITES, 0.45f},
                 {MARGUERITES, 0.5f, SAGE, 0.5f}}},
         {826, DAISIES,
-            {{CONEFLOWERS, 0.65f, ASTERS, 0.4f}, {ASTERS, 0.55f, HEATHER, 0.35f}, {CONEFLOWERS, 0.7f, SAGE, 0.5f},
-                {ASTERS, 0.6f, CLOVER, 0.35f}}},
+            {{CONEFLOWERS, 0.65f, MARIGOLDS, 0.3f}, {SUNFLOWERS, 1.15f, MARIGOLDS, 0.35f},
+                {DAHLIAS, 0.75f, MARGUERITES, 0.4f}, {GOLDENROD, 0.8f, CONEFLOWERS, 0.45f},
+                {DAHLIAS, 0.7f, SAGE, 0.45f}, {ASTERS, 0.6f, MARIGOLDS, 0.3f}}},
         {926, DAISIES,
-            {{ASTERS, 0.55f, HEATHER, 0.35f}, {HEATHER, 0.5f, ASTERS, 0.4f}, {CONEFLOWERS, 0.6f, ASTERS, 0.45f},
-                {ASTERS, 0.6f, HEATHER, 0.35f}}},
+            {{DAHLIAS, 0.75f, MARIGOLDS, 0.3f}, {ASTERS, 0.6f, MARIGOLDS, 0.3f}, {CONEFLOWERS, 0.65f, DAHLIAS, 0.45f},
+                {GOLDENROD, 0.75f, ASTERS, 0.45f}, {SUNFLOWERS, 1.1f, CONEFLOWERS, 0.45f},
+                {HEATHER, 0.45f, MARIGOLDS, 0.28f}}},
         {1021, COUNT,
-            {{HEATHER, 0.4f, HEATHER, 0.3f}, {DRY_STALKS, 0.5f, HEATHER, 0.3f}, {HEATHER, 0.45f, ASTERS, 0.35f},
+            {{ASTERS, 0.5f, MARIGOLDS, 0.26f}, {DRY_STALKS, 0.5f, HEATHER, 0.3f}, {HEATHER, 0.45f, ASTERS, 0.35f},
+                {DRY_STALKS, 0.4f, ASTERS, 0.3f}}},
+        {1116, COUNT,
+            {{HEATHER, 0.4f, HEATHER, 0.3f}, {DRY_STALKS, 0.5f, HEATHER, 0.3f}, {HEATHER, 0.45f, HEATHER, 0.35f},
                 {DRY_STALKS, 0.4f, HEATHER, 0.28f}}},
     };
     return *std::prev(std::upper_bound(std::begin(YEAR) + 1, std::end(YEAR), date,

@@ -3,6 +3,7 @@
 #include "base/color.h"
 
 #include <string_view>
+#include <vector>
 
 // Pictures in "textures/feld.png", in its order.
 enum class FieldCard {
@@ -43,8 +44,8 @@ enum class FieldCard {
     PANSIES,
     ASTERS,
     CONEFLOWERS,
-    LATE_ROSES,
-    STONECROP,
+    DAHLIAS,
+    MARIGOLDS,
     SEED_HEADS,
     WITHERED,
     HIPS,
@@ -80,6 +81,6 @@ struct IslandSeason {
     };
     int from;
     FieldCard lawn; // what flowers between the blades; COUNT: nothing
-    Choice choice[4];
+    std::vector<Choice> choice;
 };
 const IslandSeason& island_season(int date);

@@ -223,7 +223,8 @@ void LawnPlants::_plant_islands(Square square)
         const double taste = PlantRule::hash(at, 54) < 0.6 ? PlantRule::hash(at, 50) : PlantRule::noise(at, 25, 49);
         if (PlantRule::hash(at, 51) > 0.35 + 0.6 * PlantRule::noise(at, 17, 52)) // most lawns are for lying on
             continue;
-        const IslandSeason::Choice& choice = _season->choice[std::min(static_cast<int>(4 * taste), 3)];
+        const int kinds = static_cast<int>(_season->choice.size());
+        const IslandSeason::Choice& choice = _season->choice[std::min(static_cast<int>(kinds * taste), kinds - 1)];
         const Shape shape = island.turn < 0 || choice.card == DRY_STALKS ? ROUND : LONG;
         _add(found, {shape, choice.card}, at, turn, size, choice.height);
         _add(found, {shape, choice.low}, at, turn + PI, 1.1f * size, choice.low_height);

@@ -279,7 +279,7 @@ vec3 grown(vec3 ground)
     float lies = smoothstep(0.0, 0.07, leaves.r - mix(0.75, 0.13, flowers.y * (0.3 + 0.8 * wide.x + 0.4 * below_tree)));
     ground = mix(mix(ground, leaves * 1.15, lies * green * step(0.01, flowers.y)), under_trees, wood);
     float rape = clamp((min(ground.r, ground.g) - 2.6 * ground.b) * 14.0, 0.0, 1.0); // in flower, but not in winter
-    ground *= mix(vec3(1.0), mix(vec3(1.22, 0.92, 1.1), vec3(0.5, 0.62, 1.1), rape), max(green, rape) * (1.0 - flowers.x));
+    ground *= mix(vec3(1.0), mix(vec3(1.06, 0.97, 1.0), vec3(0.5, 0.62, 1.1), rape), max(green, rape) * (1.0 - flowers.x));
 
 #if DETAIL > 0 // flowers stand together, daisies in clover and dandelions elsewhere; from afar they are a gleam
     bool is_clover = wide.z > 0.53, is_spring = flowers.z > 0.0;
