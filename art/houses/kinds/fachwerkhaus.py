@@ -192,7 +192,7 @@ def build():
     flower_boxes(u, "front")
     return dict(
         buildings="Pfarrhaus H_-0038_+0099 H_+0101_+0117",
-        size=SIZE, facade="timbered", lamps_on=True, lamp_energy=0.7, lamp_range=6.5, floors=[g, u],
+        size=SIZE, lamps_on=True, lamp_energy=0.7, lamp_range=6.5, floors=[g, u],
         stairs=[{"from": "erdgeschoss", "to": "dachstube", "e": [4.42, 6.87], "n": [4.0, 6.2], "divider": [5.05, 5.15], "turn_e": 5.62,
                  "straight": 5, "winders": 5, "railing": True}],
     )

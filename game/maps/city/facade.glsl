@@ -6,6 +6,7 @@ R"glsl(
 //   SHOP          its ground floor with shop windows
 //   PLAIN         no home, but a hall, a garage or a shed
 //   IVY           what climbs a wall, leaf by leaf
+//   WOODWORK      what hangs before it: shutters, beams, a gate
 //   OPENING       only a window, in what stands out of a house
 //   RAILING       of a balcony, with flowers on it
 //   LIGHT_BELOW   what windows and the lamp above the door throw onto the ground
@@ -27,12 +28,11 @@ FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9:
 FOR_PIXELS vec4 v_window; // width, height; height of the foot, spacing of boards
 FOR_PIXELS vec4 v_house;  // its number, 0 to 1; what its owners like, 0 to 1 each
 FOR_PIXELS vec4 v_more;   // more of that; w: 1 for balconies on each storey
-FOR_PIXELS vec4 v_foot;   // colour; 1 for bricks; of IVY: how it grows, 0 to 1
+FOR_PIXELS vec4 v_foot;   // colour; 1 for bricks; of IVY: how it grows, 0 to 1; of WOODWORK: what it is
 FOR_PIXELS vec3 v_wood;   // of doors, gates and shutters
-FOR_PIXELS vec4 v_trim;   // of frames, bands and corner stones; how the house is dressed
-FOR_PIXELS vec4 v_shade;  // what stands out by a metre throws it so far aside and down; how dark it is; 1 below a gable; on a GABLE: hung with tiles; of IVY: how high it is
+FOR_PIXELS vec4 v_shade;  // what stands out by a metre throws it so far aside and down; how dark it is; 1 below a gable; on a GABLE: hung with tiles, 2: with boards; of IVY: how high it is
 
-const float SHUTTERS = 0.0, TIMBER = 1.0, STONES = 2.0;
+const float SHUTTERS = 1.0, BEAMS = 2.0, GABLE_BEAMS = 3.0, GATE = 4.0;
 
 float chance(vec3 p)
 {
@@ -65,10 +65,6 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     v_foot = vec4(to_linear(styles[style + 2].rgb) * 0.78, a_extra1.w);
 
     v_wood = paints[street + (v_more.z < 0.5 ? 0 : 1)].rgb * (0.8 + 0.4 * v_house.z);
-
-    bool can_be_timbered = a_extra1.w < 0.5 && v_window.w <= 0.0 && v_more.w < 0.5 && v_wall.y < 10.0;
-    v_trim.a = v_more.x < 0.38 ? (can_be_timbered ? TIMBER : STONES) : v_more.x < 0.72 ? SHUTTERS : STONES;
-    v_trim.rgb = v_house.w < 0.4 ? vec3(0.26, 0.085, 0.055) : v_house.w < 0.7 ? vec3(0.40, 0.27, 0.15) : mix(v_wood, vec3(0.3), 0.25);
 
     vec3 along = cross(normal, vec3(0.0, 1.0, 0.0));
     float facing = dot(normal, sun_direction.xyz);
@@ -158,14 +154,6 @@ vec3 boards(vec3 paint, float x, float wide, float grain)
     return paint * (0.88 + 0.2 * mix(own, 0.5, smoothstep(0.3, 0.7, pixel / wide)) + 0.1 * grain) * (1.0 - 0.6 * lines(x, wide, 0.014));
 }
 
-// A ledge that stands out of the wall, and the shade below it.
-void add_ledge(inout vec3 wall, float h, float low, float high, vec3 color)
-{
-    color = mix(color, vec3(0.57, 0.60, 0.65), between(h, high - 0.05, high) * weather_snow());
-    wall *= 1.0 - v_shade.z * between(h, low - 0.07 * v_shade.y, low);
-    wall = mix(wall, color, between(h, low, high));
-}
-
 // Tiles that hang on a wall, with round ends.
 vec3 hung(vec3 tile, vec2 at)
 {
@@ -175,25 +163,6 @@ vec3 hung(vec3 tile, vec2 at)
     float above = fract(c.y) - 0.5 + sqrt(0.25 - aside * aside); // the end of the tile
     tile *= 0.92 + 0.10 * wave(at.y / 1.44 + 0.5 * abs(wave(at.x / 3.36)));
     return tile * mix(0.88, (0.78 + 0.34 * own) * (1.0 - 0.5 * smoothstep(0.10, 0.0, abs(above))), near);
-}
-
-vec3 beam_paint(float grain) { return (v_house.y < 0.65 ? vec3(0.075, 0.042, 0.026) : 0.55 * v_wood) * (0.85 + 0.3 * grain); }
-
-// How much of the pixel is beams: beside and below a window, whose column is `pitch` wide, and a strut towards a corner.
-float beams(vec2 at, float pitch, vec2 size, bool has_strut)
-{
-    const float WIDE = 0.16;
-    float aside = abs(at.x), half_size = 0.5 * size.x, top = SILL + size.y;
-    float cover = max(max(between(aside, half_size, half_size + WIDE), between(aside, 0.5 * (pitch - WIDE), 99.0)),
-        max(max(between(at.y, -0.02, WIDE), between(at.y, SILL - 0.12, SILL)), between(at.y, top, top + WIDE)));
-    vec2 field = aside < half_size ? vec2(size.x, SILL - 0.12 - WIDE) : vec2(0.5 * (pitch - WIDE) - half_size - WIDE, top - WIDE);
-    vec2 in_field = vec2(aside < half_size ? at.x + half_size : 0.5 * (pitch - WIDE) - aside, at.y - WIDE);
-    float slant = 1.0 / length(field), strut = abs(in_field.y * field.x - in_field.x * field.y) * slant;
-    if (aside < half_size) // crossed
-        strut = min(strut, abs(in_field.y * field.x - (field.x - in_field.x) * field.y) * slant);
-    if (aside < half_size ? at.y < SILL : has_strut && at.y < top)
-        cover = max(cover, between(strut, -1.0, 0.065));
-    return cover;
 }
 
 // Below the roofs across the street a pane mirrors no sky: there one sees through it.
@@ -385,46 +354,86 @@ void add_ledge_below(inout vec3 wall, vec2 p, vec2 size, float own, float detail
 
 vec3 plastered(vec3 wall, vec4 broad, vec4 fine) { return wall * 0.80 * (0.86 + 0.13 * broad.x + 0.04 * broad.w + 0.06 * fine.y); }
 
-// Against splashing rain.
-void add_foot(inout vec3 wall, vec2 at, float grain)
+const vec2 GABLE_WINDOW = vec2(1.0, 1.25);
+
+// From the middle of the nearest window below a roof.
+vec2 in_gable(vec2 at)
 {
-    const float HIGH = 0.42;
-    if (at.y > HIGH + 0.06 + pixel)
-        return;
-#if DETAIL > 0
-    vec3 clinker = bricks(vec3(0.19, 0.072, 0.050), at, false);
-#else
-    const vec3 clinker = vec3(0.17, 0.070, 0.050);
-#endif
-    vec3 foot = v_house.y < 0.5 ? clinker : vec3(0.17, 0.165, 0.155) * (0.85 + 0.3 * grain);
-    wall = mix(wall, foot, between(at.y, -1.0, HIGH));
-    add_ledge(wall, at.y, HIGH, HIGH + 0.06, mix(foot, vec3(0.45), 0.5));
+    float column = v_wall.w > 1.5 ? step(0.5 * v_wall.x, at.x) : 0.5;
+    return vec2(at.x - 0.5 * v_wall.x - 1.7 * (column - 0.5), at.y - v_wall.y - 0.55 - 0.5 * GABLE_WINDOW.y);
 }
 
-// What frames a window, whose middle is `p` away: shutters, or painted stone with a ledge above.
-void dress_window(inout vec3 wall, vec2 p, vec2 size, float dress, float grain)
+#ifdef WOODWORK
+const float SHUTTER = 0.46; // its outer edge
+
+vec3 beam_paint(float grain) { return (v_house.y < 0.65 ? vec3(0.075, 0.042, 0.026) : 0.55 * v_wood) * (0.85 + 0.3 * grain); }
+
+// How much of the pixel is beams: beside and below a window, whose column is `pitch` wide, and a strut towards a corner.
+float beams(vec2 at, float pitch, vec2 size, bool has_strut)
+{
+    const float WIDE = 0.16;
+    float aside = abs(at.x), half_size = 0.5 * size.x, top = SILL + size.y;
+    float cover = max(max(between(aside, half_size, half_size + WIDE), between(aside, 0.5 * (pitch - WIDE), 99.0)),
+        max(max(between(at.y, -0.02, WIDE), between(at.y, SILL - 0.12, SILL)), between(at.y, top, top + WIDE)));
+    vec2 field = aside < half_size ? vec2(size.x, SILL - 0.12 - WIDE) : vec2(0.5 * (pitch - WIDE) - half_size - WIDE, top - WIDE);
+    vec2 in_field = vec2(aside < half_size ? at.x + half_size : 0.5 * (pitch - WIDE) - aside, at.y - WIDE);
+    float slant = 1.0 / length(field), strut = abs(in_field.y * field.x - in_field.x * field.y) * slant;
+    if (aside < half_size) // crossed
+        strut = min(strut, abs(in_field.y * field.x - (field.x - in_field.x) * field.y) * slant);
+    if (aside < half_size ? at.y < SILL : has_strut && at.y < top)
+        cover = max(cover, between(strut, -1.0, 0.065));
+    return cover;
+}
+
+float gable_beams(vec2 at)
+{
+    float columns = v_wall.w, up = at.y - v_wall.y, pitch = columns > 1.5 ? 1.7 : 2.3;
+    float aside = abs(at.x - 0.5 * v_wall.x), outer = 0.5 * pitch * max(columns, 1.0);
+    if (aside < outer)
+        return max(between(up, -1.0, 0.18), beams(vec2(in_gable(at).x, up + SILL - 0.55), pitch, GABLE_WINDOW, false));
+    return max(max(between(up, -1.0, 0.18), between(abs(mod(aside - outer, 1.2) - 0.6), 0.52, 1.0)), lines(up - 0.47, 1.41, 0.14));
+}
+
+// How much of the pixel is a shutter beside a window, whose middle is `p` away.
+float shutters(vec2 p, vec2 size)
 {
     vec2 beyond = abs(p) - 0.5 * size;
-    if (dress == SHUTTERS) {
-        const float WIDE = 0.46;
-        if (beyond.y < 0.06 && beyond.x > 0.0 && beyond.x < WIDE + 0.2) {
-            float leaf = between(beyond.x, 0.03, WIDE) * between(beyond.y, -9.0, 0.03), rim = min(min(beyond.x - 0.03, WIDE - beyond.x), 0.03 - beyond.y);
-            vec2 heart = vec2(abs(beyond.x - 0.245), p.y - 0.28 * size.y);
-            wall *= 1.0 - v_shade.z * between(beyond.x, WIDE, WIDE + 0.06) * between(beyond.y, -9.0, 0.0);
-            vec3 wood = v_wood * (1.25 - 0.45 * lines(p.y, 0.075, 0.025) * between(rim, 0.06, 9.0)) * (0.9 + 0.2 * grain);
-            wood *= 1.0 - 0.8 * smoothstep(0.012, 0.0, length(vec2(heart.x, heart.y - 0.7 * heart.x)) - 0.055);
-            wall = mix(wall, wood, leaf);
-        }
-    } else if (dress == STONES) {
-        const float WIDE = 0.15;
-        float rim = max(beyond.x, beyond.y);
-        if (rim < 0.4 && p.y > -0.5 * size.y) {
-            wall = mix(wall, v_trim.rgb * (0.9 + 0.2 * grain), between(beyond.x, -99.0, WIDE) * between(beyond.y, -99.0, WIDE));
-            if (beyond.x < WIDE + 0.08)
-                add_ledge(wall, p.y - 0.5 * size.y, WIDE, WIDE + 0.09, mix(v_trim.rgb, vec3(0.6), 0.35));
-        }
-    }
+    return between(beyond.x, 0.03, SHUTTER) * between(beyond.y, -9.0, 0.03);
 }
+
+vec3 shutter_paint(vec2 p, vec2 size, float grain)
+{
+    vec2 beyond = abs(p) - 0.5 * size, heart = vec2(abs(beyond.x - 0.245), p.y - 0.28 * size.y);
+    float rim = min(min(beyond.x - 0.03, SHUTTER - beyond.x), 0.03 - beyond.y);
+    vec3 wood = v_wood * (1.25 - 0.45 * lines(p.y, 0.075, 0.025) * between(rim, 0.06, 9.0)) * (0.9 + 0.2 * grain);
+    return wood * (1.0 - 0.8 * smoothstep(0.012, 0.0, length(vec2(heart.x, heart.y - 0.7 * heart.x)) - 0.055));
+}
+
+// Of a garage; `p` from the middle of its foot.
+vec4 gate(vec2 p, float grain)
+{
+    const vec2 SIZE = vec2(1.18, 2.08);
+    vec2 from_edge = SIZE - vec2(abs(p.x), p.y), half_leaf = vec2(abs(abs(p.x) - 0.59), abs(p.y - 1.04));
+    vec3 wood = v_wood * (0.9 + 0.2 * grain);
+    const vec3 PALE = vec3(0.58, 0.56, 0.50);
+    if (v_house.w < 0.4) // panels
+        wood *= 1.0 - 0.45 * max(lines(p.x, 0.59, 0.05), lines(p.y - 0.02, 0.52, 0.05));
+    else if (v_house.w < 0.75) { // two leaves with a cross each
+        float cross_beam = abs(half_leaf.x * 1.04 - half_leaf.y * 0.59) / 1.2, rim = min(0.59 - half_leaf.x, 1.04 - half_leaf.y);
+        wood = mix(wood * (1.0 - 0.35 * lines(p.x, 0.148, 0.02)), PALE, max(between(cross_beam, -1.0, 0.05), between(rim, -1.0, 0.09)));
+        wood *= 1.0 - 0.8 * between(abs(p.x), -1.0, 0.012);
+    } else // slats
+        wood *= 1.0 - 0.4 * lines(p.y, 0.26, 0.03);
+    if (v_house.w < 0.4 || v_house.w > 0.75) { // with a row of panes
+        vec2 pane = vec2(abs(fract(p.x / 0.59) - 0.5) * 0.59, abs(p.y - 1.81));
+        wood = mix(wood, PALE, between(pane.x, -1.0, 0.23) * between(pane.y, -1.0, 0.16));
+        wood = mix(wood, vec3(0.03, 0.04, 0.05), between(pane.x, -1.0, 0.19) * between(pane.y, -1.0, 0.12));
+    }
+    wood *= 1.0 - v_shade.z * between(from_edge.y, -1.0, 0.10 * v_shade.y);
+    float beyond = -min(from_edge.x, from_edge.y);
+    return vec4(mix(vec3(0.58, 0.57, 0.54), wood, between(beyond, -99.0, 0.0)), between(beyond, -99.0, 0.12));
+}
+#endif
 
 // Grooves between upright boards, on walls that have them.
 vec3 boarded(vec3 wall, float u) { return v_window.w > 0.0 ? wall * (1.0 - 0.22 * lines(u, v_window.w, 0.1 * v_window.w)) : wall; }
@@ -460,29 +469,24 @@ bool add_leaves(inout Surface s, vec2 place, float grown, vec2 p, vec2 half_size
     return true;
 }
 
-// Of a garage; `p` from the middle of its foot.
-void add_gate(inout vec3 wall, vec2 p, float grain)
+// Whether a house has a window there: below its eaves, and none behind the door.
+bool has_window(float column, float storey)
 {
-    const vec2 SIZE = vec2(1.18, 2.08);
-    vec2 from_edge = SIZE - vec2(abs(p.x), p.y), half_leaf = vec2(abs(abs(p.x) - 0.59), abs(p.y - 1.04));
-    wall = mix(wall, vec3(0.58, 0.57, 0.54), between(-min(from_edge.x, from_edge.y), -99.0, 0.12));
-    vec3 wood = v_wood * (0.9 + 0.2 * grain);
-    const vec3 PALE = vec3(0.58, 0.56, 0.50);
-    if (v_house.w < 0.4) // panels
-        wood *= 1.0 - 0.45 * max(lines(p.x, 0.59, 0.05), lines(p.y - 0.02, 0.52, 0.05));
-    else if (v_house.w < 0.75) { // two leaves with a cross each
-        float cross_beam = abs(half_leaf.x * 1.04 - half_leaf.y * 0.59) / 1.2, rim = min(0.59 - half_leaf.x, 1.04 - half_leaf.y);
-        wood = mix(wood * (1.0 - 0.35 * lines(p.x, 0.148, 0.02)), PALE, max(between(cross_beam, -1.0, 0.05), between(rim, -1.0, 0.09)));
-        wood *= 1.0 - 0.8 * between(abs(p.x), -1.0, 0.012);
-    } else // slats
-        wood *= 1.0 - 0.4 * lines(p.y, 0.26, 0.03);
-    if (v_house.w < 0.4 || v_house.w > 0.75) { // with a row of panes
-        vec2 pane = vec2(abs(fract(p.x / 0.59) - 0.5) * 0.59, abs(p.y - 1.81));
-        wood = mix(wood, PALE, between(pane.x, -1.0, 0.23) * between(pane.y, -1.0, 0.16));
-        wood = mix(wood, vec3(0.03, 0.04, 0.05), between(pane.x, -1.0, 0.19) * between(pane.y, -1.0, 0.12));
-    }
-    wood *= 1.0 - v_shade.z * between(from_edge.y, -1.0, 0.10 * v_shade.y);
-    wall = mix(wall, wood, between(-min(from_edge.x, from_edge.y), -99.0, 0.0));
+    float eaves = v_wall.y, door = v_wall.z, columns = v_wall.w, pitch = v_wall.x / max(columns, 1.0);
+    bool is_before_door = storey < 0.5 && abs((column + 0.5) * pitch - door) < v_window.x * 0.5 + 1.1;
+    return columns > 0.5 && storey * STOREY + SILL + v_window.y + 0.085 < eaves && !is_before_door;
+}
+
+// Geraniums before the windows of some houses; in winter fir twigs.
+bool has_flowers(float own) { return v_window.x > 0.9 && v_house.y > 0.55 && fract(own * 77.0) < 0.75; }
+
+// How the lamp above the door lights the wall.
+vec3 lamplight(vec2 at)
+{
+    vec2 off = at - vec2(v_wall.z, 2.3);
+    float up = v_wall.y - 2.3, above = v_shade.w / (1.0 + 2.2 * up * up); // it ends where the gable begins
+    bool burns = v_wall.z > 0.0 && v_more.y < 0.93;
+    return vec3(1.0, 0.62, 0.30) * (float(burns) * night() * 2.4 * max(1.0 / (1.0 + 2.2 * dot(off, off)) - above, 0.0));
 }
 
 void surface(inout Surface s)
@@ -529,6 +533,46 @@ void surface(inout Surface s)
     s.alpha = float(add_leaves(s, v_texture, grown - (is_bare ? 0.8 : 0.0), p, half_size, clumps, petals, autumn));
     s.albedo *= season.x > 0.5 ? vec3(1.0) : is_bare ? vec3(1.5, 0.55, 1.0) : vec3(0.70, 0.62, 0.75);
     s.albedo = mix(s.albedo, vec3(0.50, 0.54, 0.61), weather_snow() * smoothstep(0.48, 0.58, clumps.y));
+#elif defined(WOODWORK)
+    const float THICK = 0.04;
+    vec4 fine = mix(noise(v_texture * vec2(1.0, 1.4)), vec4(0.5), smoothstep(0.015, 0.05, pixel));
+    vec2 size = v_window.xy, thrown = THICK * v_shade.xy;
+    vec3 paint = beam_paint(fine.x);
+    float cover = 0.0, shade = 0.0;
+    if (v_foot.w == GATE) {
+        vec4 seen = gate(vec2(u - door, h), fine.y);
+        paint = seen.rgb;
+        cover = seen.a;
+    } else if (v_foot.w == GABLE_BEAMS) {
+        cover = gable_beams(v_texture);
+        shade = gable_beams(v_texture + thrown);
+    } else {
+        bool fits = has_window(column, storey);
+        vec2 p = vec2(x, f - SILL - 0.5 * size.y);
+        if (v_foot.w == BEAMS && storey > 0.5) {
+            bool is_outer = (column < 0.5 && x < 0.0) || (column > columns - 1.5 && x > 0.0);
+            cover = beams(vec2(x, f), pitch, size, is_outer);
+            shade = beams(vec2(x, f) + thrown, pitch, size, is_outer);
+        } else if (fits) {
+            paint = shutter_paint(p, size, fine.x);
+            cover = shutters(p, size);
+            shade = shutters(p + thrown, size);
+        }
+        vec2 beyond = abs(p) - 0.5 * size;
+        float below = -0.5 * size.y - p.y, box = has_flowers(window_number(column, storey)) ? 0.24 : 0.06;
+        if (fits && beyond.x < 0.1 && below > -0.3 && below < (beyond.x < 0.02 ? box : 0.06)) // a sill and its flowers stand out further
+            cover = shade = 0.0;
+        if (v_shade.w < 0.5 && wide > 4.0 && abs(u - 0.17) < 0.05) // so does the downpipe
+            cover = shade = 0.0;
+    }
+    shade *= v_shade.z * (1.0 - cover);
+    s.alpha = cover + shade;
+    if (s.alpha < 0.01)
+        discard;
+    let_rain(paint, h, eaves, 0.5);
+    s.albedo = paint * (cover / s.alpha);
+    s.emission = s.albedo * lamplight(v_texture);
+    s.rough = 0.8;
 #else
     vec4 broad = noise(vec2(u + v_house.x * 91.0, h) * 0.13), fine = noise(vec2(u, h) * vec2(1.0, 1.4));
     fine = mix(fine, vec4(0.5), smoothstep(0.015, 0.05, pixel)); // it comes again each metre, which shows from afar
@@ -536,33 +580,21 @@ void surface(inout Surface s)
     s.rough = 0.85;
 
 #if defined(GABLE)
-    const vec2 SIZE = vec2(1.0, 1.25);
-    column = columns > 1.5 ? step(0.5 * wide, u) : 0.5;
-    vec2 p = vec2(u - 0.5 * wide - 1.7 * (column - 0.5), h - eaves - 0.55 - 0.5 * SIZE.y);
-    if (v_shade.w > 0.5)
+    const vec2 SIZE = GABLE_WINDOW;
+    vec2 p = in_gable(v_texture);
+    if (v_shade.w > 1.5) // against the west wind
+        wall = boards(0.9 * wall, u, 0.17, fine.y);
+    else if (v_shade.w > 0.5)
         wall = hung(wall, vec2(u, h));
     else if (v_foot.w > 0.5)
         wall = bricks(wall * (0.70 + 0.14 * broad.x + 0.20 * fine.x), vec2(u, h), false);
-    else if (v_trim.a == SHUTTERS && v_house.z < 0.6) // against the west wind
-        wall = boards(1.15 * v_wood, u, 0.17, fine.y);
     else
         wall = boarded(plastered(wall, broad, fine), u);
-    if (v_shade.w < 0.5 && v_trim.a == TIMBER) {
-        float pitch = columns > 1.5 ? 1.7 : 2.3, aside = abs(u - 0.5 * wide), outer = 0.5 * pitch * max(columns, 1.0);
-        vec2 at = vec2(aside < outer ? p.x : abs(mod(aside - outer, 1.2) - 0.6), h - eaves + SILL - 0.55);
-        wall = mix(wall, beam_paint(fine.x), max(between(h, eaves - 1.0, eaves + 0.18), aside < outer ? beams(at, pitch, SIZE, false) : max(between(at.x, 0.52, 1.0), lines(h - eaves - 0.47, 1.41, 0.14))));
-    } else
-        add_ledge(wall, h, eaves + 0.04, eaves + 0.20, v_shade.w > 0.5 || v_trim.a == SHUTTERS ? vec3(0.62) : v_trim.rgb);
-    if (columns > 0.5) {
-        if (v_shade.w > 0.5 || v_trim.a == SHUTTERS) // white boards
-            wall = mix(wall, vec3(0.66), between(max(abs(p.x) - 0.5 * SIZE.x, abs(p.y) - 0.5 * SIZE.y), -9.0, 0.12));
-        else if (v_trim.a == STONES)
-            dress_window(wall, p, SIZE, STONES, fine.x);
+    if (columns > 0.5)
         add_ledge_below(wall, p, SIZE, v_house.z, detail);
-    }
     s.albedo = wall;
     if (columns > 0.5 && max(abs(p.x) - 0.5 * SIZE.x, abs(p.y) - 0.5 * SIZE.y) < 0.0)
-        add_window(s, p, SIZE, vec2(2.0 * column, 9.0), slope_of_sight(s.normal, detail), detail);
+        add_window(s, p, SIZE, vec2(u < 0.5 * wide ? 0.0 : 2.0, 9.0), slope_of_sight(s.normal, detail), detail);
 
 #elif defined(SHOP)
     wall = v_foot.w > 0.5 ? bricks(wall * (0.70 + 0.14 * broad.x + 0.20 * fine.x), vec2(u, h), false) : plastered(wall, broad, fine);
@@ -580,40 +612,22 @@ void surface(inout Surface s)
     }
 
 #elif defined(PLAIN)
-    bool is_hall = columns > 0.5, is_wood = !is_hall && v_foot.w < 0.5 && v_more.x < 0.55;
-    float middle = (column + 0.5) * pitch, from_corner = min(u, wide - u);
+    bool is_hall = columns > 0.5;
+    float middle = (column + 0.5) * pitch;
     vec2 size = v_window.xy;
-    wall = v_foot.w > 0.5 ? bricks(wall * (0.70 + 0.14 * broad.x + 0.20 * fine.x), vec2(u, h), false)
-        : is_wood         ? boards(0.85 * wall, u, 0.17, fine.y)
-                          : boarded(plastered(wall, broad, fine), u);
-    if (is_hall)
-        wall = h < v_window.z ? v_foot.rgb * (0.95 + 0.08 * fine.y) : wall;
-    else
-        add_foot(wall, vec2(u, h), fine.w);
-    if (is_hall || !is_wood) // piers at the corners, or boards
-        wall = mix(wall, v_trim.rgb * (1.0 - 0.35 * lines(h, 0.35, 0.02)), between(from_corner, -1.0, is_hall ? 0.6 : 0.28));
-    else
-        wall = mix(wall, v_wood, between(from_corner, -1.0, 0.13));
-    add_ledge(wall, h, eaves - (is_hall ? 0.75 : 0.24), eaves, is_wood || is_hall ? v_wood : v_trim.rgb);
+    wall = v_foot.w > 0.5 ? bricks(wall * (0.70 + 0.14 * broad.x + 0.20 * fine.x), vec2(u, h), false) : plastered(wall, broad, fine);
+    wall = h < v_window.z ? v_foot.rgb * (0.95 + 0.08 * fine.y) : boarded(wall, u);
     let_rain(wall, h, eaves, broad.z);
     s.albedo = wall;
     vec2 p = vec2(u - middle, f - SILL - 0.5 * size.y);
-    bool fits = is_hall && storey * STOREY + SILL + size.y + 0.85 < eaves && abs(middle - door - 2.0) > 6.2;
-    float rim = max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y);
-    if (fits) {
-        s.albedo = mix(s.albedo, v_wood, between(rim, -9.0, 0.16));
-        add_ledge_below(s.albedo, p, size, v_house.z, detail);
-    }
-    if (fits && rim < 0.0)
+    bool fits = is_hall && storey * STOREY + SILL + size.y + 0.085 < eaves && abs(middle - door - 2.0) > 6.2;
+    if (fits && max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y) < 0.0)
         add_window(s, p, size, vec2(4.0 * column + floor(x + 2.0), storey), slope_of_sight(s.normal, detail), detail);
     if (is_hall) {
         vec2 gate = vec2(abs(u - door - 4.0) - 1.9, h - 3.4);
         if (door > 0.0 && max(gate.x, gate.y) < 0.1) // for lorries
             s.albedo = max(gate.x, gate.y) > 0.0 ? vec3(0.10, 0.11, 0.12) : v_wood * (1.0 - 0.4 * lines(h, 0.55, 0.03)) * (0.9 + 0.2 * fine.x);
-    } else if (columns < -0.5) {
-        if (door > 0.0)
-            add_gate(s.albedo, vec2(u - door, h), fine.y);
-    } else if (door > 0.0) { // of boards, too
+    } else if (door > 0.0 && columns > -0.5) { // of boards, too
         p = vec2(abs(u - door), h - 0.1);
         float leaf = between(p.x, -1.0, 0.45) * between(p.y, 0.0, 1.95), frame = between(p.x, -1.0, 0.53) * between(p.y, 0.0, 2.03);
         vec3 wood = boards(v_wood, u, 0.15, fine.y) * (1.0 - 0.4 * between(abs(p.y - 0.95), 0.6, 0.72));
@@ -622,8 +636,7 @@ void surface(inout Surface s)
 
 #else // a house: windows in rows that fit below the eaves
     vec2 size = v_window.xy, p = vec2(x, f - SILL - 0.5 * size.y), beyond = abs(p) - 0.5 * size;
-    bool is_before_door = storey < 0.5 && abs((column + 0.5) * pitch - door) < size.x * 0.5 + 1.1;
-    bool fits = columns > 0.5 && storey * STOREY + SILL + v_window.y + 0.085 < eaves && h > 0.0 && !is_before_door;
+    bool fits = h > 0.0 && has_window(column, storey);
     float own = window_number(column, storey);
 
     vec3 even = s.normal, along = cross(s.normal, vec3(0.0, 1.0, 0.0));
@@ -636,21 +649,6 @@ void surface(inout Surface s)
 #endif
     if (h < v_window.z)
         wall = v_foot.rgb * (0.95 + 0.08 * fine.y);
-    float from_corner = min(u, wide - u);
-    if (v_trim.a == TIMBER) {
-        if (h > STOREY - 0.02) {
-            bool is_outer = (column < 0.5 && x < 0.0) || (column > columns - 1.5 && x > 0.0);
-            wall = mix(wall, beam_paint(fine.x), beams(vec2(x, f), pitch, size, is_outer));
-        }
-    } else if (v_more.w < 0.5) {
-        if (f > STOREY - 0.3 - pixel && storey < floor((eaves - 1.0) / STOREY))
-            add_ledge(wall, f, STOREY - 0.20, STOREY - 0.07, v_trim.a == STONES ? v_trim.rgb : vec3(0.60));
-        if (v_trim.a == STONES && from_corner < 0.5 + pixel) { // long and short in turn
-            float stone = fract(h / 0.7) < 0.5 ? 0.50 : 0.32;
-            wall = mix(wall, v_trim.rgb * (1.0 - 0.35 * lines(h, 0.35, 0.02)) * (0.9 + 0.2 * fine.x), between(from_corner, -1.0, stone));
-        }
-    }
-    add_foot(wall, vec2(u, h), fine.w);
 #if DETAIL > 0 // never quite even
     float close = 1.0 - smoothstep(0.01, 0.05, pixel);
     vec2 grain = fine.yw - 0.5;
@@ -665,10 +663,8 @@ void surface(inout Surface s)
         wall = vec3(0.73, 0.73, 0.71) * (1.0 - 0.4 * between(f, 0.05, 0.14)) * (1.0 - 0.3 * lines(u, 2.6, 0.06));
         fits = false;
     }
-    if (fits) {
-        dress_window(wall, p, size, v_trim.a == TIMBER && storey < 0.5 ? SHUTTERS : v_trim.a, fine.x);
+    if (fits)
         add_ledge_below(wall, p, size, own, detail);
-    }
     s.albedo = wall;
     if (fits && max(beyond.x, beyond.y) < 0.0) {
         s.normal = even;
@@ -676,8 +672,8 @@ void surface(inout Surface s)
     }
 
 #if DETAIL > 0
-    float box = f - SILL + 0.24; // geraniums before the windows of some houses; in winter fir twigs
-    if (fits && size.x > 0.9 && v_house.y > 0.55 && fract(own * 77.0) < 0.75 && box > 0.0 && beyond.x < 0.02) {
+    float box = f - SILL + 0.24;
+    if (fits && has_flowers(own) && box > 0.0 && beyond.x < 0.02) {
         vec3 petals = v_more.z < 0.6 ? vec3(0.52, 0.035, 0.04) : vec3(0.60, 0.20, 0.30);
         vec3 leaves = mix(vec3(0.03, 0.07, 0.02), vec3(0.09, 0.16, 0.04), fine.w);
         vec3 plants = mix(leaves, petals, smoothstep(0.50, 0.58, fine.y) * season.x);
@@ -689,11 +685,7 @@ void surface(inout Surface s)
     }
 #endif
 
-    if (door > 0.0 && v_more.y < 0.93) { // what the lamp above the door shows of the wall
-        vec2 off = vec2(u - door, h - 2.3);
-        float up = eaves - 2.3, above = v_shade.w / (1.0 + 2.2 * up * up); // it ends where the gable begins
-        s.emission += s.albedo * vec3(1.0, 0.62, 0.30) * (night() * 2.4 * max(1.0 / (1.0 + 2.2 * dot(off, off)) - above, 0.0));
-    }
+    s.emission += s.albedo * lamplight(v_texture);
     float across = (u - 0.17) / 0.05; // the downpipe, with a clip each two metres
     if (abs(across) < 1.0 && v_shade.w < 0.5 && wide > 4.0 && h > 0.1) {
         s.albedo = mix(s.albedo, vec3(0.20, 0.21, 0.215) * (1.0 - 0.4 * lines(h, 2.0, 0.05)), detail);

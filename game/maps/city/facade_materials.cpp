@@ -52,10 +52,10 @@ Shared<Material> facade_material(const Node& node, std::string_view kind)
     material->set("season", 1);
     if (kind == "IVY")
         material->blend = Material::CUT_OUT;
-    if (kind == "RAILING") {
+    if (kind == "RAILING" || kind == "WOODWORK")
         material->blend = Material::ALPHA;
+    if (kind == "RAILING")
         material->sides = Material::BOTH;
-    }
     if (kind == "LIGHT_BELOW" || kind == "SHADE_BELOW") {
         material->blend = kind == "LIGHT_BELOW" ? Material::ADD : Material::MULTIPLY;
         material->is_unshaded = true;

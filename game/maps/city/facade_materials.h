@@ -12,6 +12,10 @@ class Node;
 // Second: its facade_number(), columns of windows, 1 below a gable, 1 for bricks (of the ground before it: for a shop).
 // facade.glsl tells which kinds there are.
 inline float facade_number(int style, int street) { return float(style + 8 * street); } // places in both tables
+
+// What hangs before a house's wall, as facade.glsl numbers it.
+enum Woodwork { NO_WOODWORK, SHUTTERS, BEAMS, GABLE_BEAMS, GATE };
+
 Shared<Material> facade_material(const Node& node, std::string_view kind);
 
 // A window in what stands out of a house: a dormer, a bay, a balcony's door; or a balcony's railing. It looks towards

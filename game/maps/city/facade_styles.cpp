@@ -33,6 +33,9 @@ constexpr double CELL = 64;       // walls and roofs of a square this wide are o
 constexpr float LEAST_HEIGHT = 2; // of a building
 constexpr float MOST_WIDTH = 150;
 
+// Nobody lives in the school: it has no balconies, and on the wall towards its yard the children have painted.
+constexpr std::string_view SCHOOL = "Schule_Haupt";
+
 struct Building {
     const CityMesh* mesh;
     BuildingLook look;
@@ -49,6 +52,18 @@ struct Building {
     {
         const std::string_view name = look.style->name;
         return name == "garage" || name == "gewerbe" ? "PLAIN" : is_brick ? "BRICK" : "";
+    }
+    Woodwork woodwork() const
+    {
+        const FacadeStyle& style = *look.style;
+        const double taste = std::fmod(seed * 37, 1); // art/town/gables.py knows it, too
+        if (is_garage())
+            return GATE;
+        if (style.window.x <= 0 || style.has_bands || style.name == std::string_view("gewerbe")
+            || mesh->name() == SCHOOL)
+            return NO_WOODWORK;
+        const bool can_be_timbered = !is_brick && style.boards <= 0 && mesh->box().size().y < 10;
+        return taste < 0.38 && can_be_timbered ? BEAMS : taste < 0.8 ? SHUTTERS : NO_WOODWORK;
     }
     float facade() const { return facade_number(int(look.style - all_facade_styles().data()), street); }
 };
@@ -116,10 +131,19 @@ struct OuterWall {
     Vector2 out() const { return Vector2{(b - a).y, -(b - a).x} / (b - a).length(); }
     void add_to(Surface& surface, float low, float high) const
     {
-        const float length = numbers.x;
-        surface.add_quad(lifted(b, GROUND_Y + low), lifted(b, GROUND_Y + high), lifted(a, GROUND_Y + high),
-            lifted(a, GROUND_Y + low), color);
-        _finish(surface, {{length, low}, {length, high}, {0, high}, {0, low}});
+        _add_part_to(surface, a, b, {0, low}, {numbers.x, high});
+    }
+    void add_woodwork_to(Surface& wood, Woodwork kind, float low) const
+    {
+        constexpr float BEFORE = 0.025f, EAVES = 0.17f, GATE_WIDE = 2.7f, GATE_HIGH = 2.3f;
+        const bool is_gate = kind == GATE, is_below_gable = more.z > 0.5f;
+        const float length = numbers.x, from = is_gate ? std::max(numbers.z - GATE_WIDE / 2, 0.0f) : 0,
+                    to = is_gate ? std::min(numbers.z + GATE_WIDE / 2, length) : length,
+                    high = is_gate ? GATE_HIGH : numbers.y - (is_below_gable ? 0 : EAVES);
+        OuterWall part = *this;
+        part.more.w = float(kind);
+        const Vector2 along = (b - a) / (b - a).length(), start = a + out() * BEFORE;
+        part._add_part_to(wood, start + along * from, start + along * to, {from, low}, {to, high});
     }
     // What grows up from a root near one corner; `ivy` from 0 to 1 says how.
     void add_ivy_to(Surface& leaves, float ivy) const
@@ -135,11 +159,7 @@ struct OuterWall {
         const float far = 0.5f + 0.45f * part.more.z + MORE, high = std::min(part.more.z + MORE, eaves);
         const float from = std::max(part.numbers.z - far, 0.0f), to = std::min(part.numbers.z + far, length);
         const Vector2 along = (b - a) / (b - a).length(), start = a + out() * BEFORE;
-        part.a = start + along * from;
-        part.b = start + along * to;
-        leaves.add_quad(lifted(part.b, GROUND_Y), lifted(part.b, GROUND_Y + high), lifted(part.a, GROUND_Y + high),
-            lifted(part.a, GROUND_Y));
-        part._finish(leaves, {{to, 0}, {to, high}, {from, high}, {from, 0}});
+        part._add_part_to(leaves, start + along * from, start + along * to, {from, 0}, {to, high});
     }
 
     // The ground before it, where its windows and the lamp above its door shine.
@@ -161,6 +181,13 @@ struct OuterWall {
     }
 
 private:
+    // From `a` to `b`; `low` and `high` are its corners on the wall.
+    void _add_part_to(Surface& surface, Vector2 a, Vector2 b, TexturePlace low, TexturePlace high) const
+    {
+        surface.add_quad(lifted(b, GROUND_Y + low.v), lifted(b, GROUND_Y + high.v), lifted(a, GROUND_Y + high.v),
+            lifted(a, GROUND_Y + low.v), color);
+        _finish(surface, {{high.u, low.v}, {high.u, high.v}, {low.u, high.v}, low});
+    }
     void _finish(Surface& surface, std::initializer_list<TexturePlace> places) const
     {
         std::copy(places.begin(), places.end(), surface.texture_places.end() - 4);
@@ -179,7 +206,8 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
     const std::vector<Passage>& passages = building.mesh->passages();
     const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR, is_plain = !std::strcmp(building.walls(), "PLAIN"),
                may_have_ivy = !is_shop && passages.empty() && (is_plain || (roof && eaves > 4.5f));
-    Surface walls, shops;
+    const Woodwork woodwork = building.woodwork();
+    Surface walls, shops, wood;
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a;
         const auto length = float(along.length());
@@ -198,14 +226,18 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
             wall.numbers.z = -9; // no door further up
         }
         wall.add_to(walls, is_shop ? GROUND_FLOOR : 0, eaves);
+        if (woodwork == GATE ? wall.numbers.z > 0 : woodwork && wall.more.y > 0)
+            wall.add_woodwork_to(wood, woodwork, is_shop ? GROUND_FLOOR : 0);
         if (const float ivy = ivy_on(length, building.seed, is_plain ? GARAGE_IVY : IVY);
             ivy > 0 && may_have_ivy && length > 2.5f && wall.numbers.z < 0)
             wall.add_ivy_to(pieces.walls["IVY"], ivy);
     }
     for (const Passage& passage : passages)
-        for (Surface* surface : {&walls, &shops})
+        for (Surface* surface : {&walls, &shops, &wood})
             passage.cut(*surface, building.mesh->box().low.y);
     pieces.walls[building.walls()].add(walls, {});
+    if (!wood.places.empty())
+        pieces.walls["WOODWORK"].add(wood, {});
     if (is_shop)
         pieces.walls["SHOP"].add(shops, {});
 }
@@ -229,9 +261,6 @@ void add_flat_roof(const Building& building, Pieces& pieces)
         for (int k : {0, turns ? 2 : 1, turns ? 1 : 2})
             pieces.roofs.indices.push_back(first + std::uint32_t(corners[i + k]));
 }
-
-// Nobody lives in the school: it has no balconies, and on the wall towards its yard the children have painted.
-constexpr std::string_view SCHOOL = "Schule_Haupt";
 
 void add_mural(const Building& school, const DoorFittings& fittings, StaticBatch& trim)
 {
@@ -409,7 +438,9 @@ void add_roof(
     RoofBuilder builder(roof, first.seed);
     builder.add_tiles(pieces.roofs);
     builder.add_ridge(pieces.roofs);
-    builder.add_gables(pieces.walls["GABLE"], first.look.wall, first.is_brick, first.facade());
+    const bool has_beams = first.woodwork() == BEAMS && first.mesh->is_there();
+    builder.add_gables(pieces.walls["GABLE"], has_beams ? &pieces.walls["WOODWORK"] : nullptr, first.look.wall,
+        first.is_brick, first.facade());
     builder.add_edges(trim);
     const bool is_home = first.mesh->box().size().y > 4.5f && first.footprint.half.x * first.footprint.half.y > 11;
     if (!is_home)
@@ -554,8 +585,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
             walls.material = facade_material(*this, switches);
             walls.material->set("paints", street_paints);
             StaticBatch::Look look;
-            if (switches == "IVY")
-                look = {.shadow = Visual::NONE, .to = 200, .fade = 30};
+            if (switches == "IVY" || switches == "WOODWORK")
+                look = {.shadow = Visual::NONE, .to = switches == "IVY" ? 200.0f : 400.0f, .fade = 30};
             if (switches == "LIGHT_BELOW")
                 look = {.shadow = Visual::NONE, .to = 120, .fade = 20};
             if (switches == "SHADE_BELOW")

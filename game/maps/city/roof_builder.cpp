@@ -57,9 +57,9 @@ void RoofBuilder::add_tiles(Surface& tiles) const
     }
 }
 
-void RoofBuilder::add_gables(Surface& walls, Color wall, bool is_brick, float style) const
+void RoofBuilder::add_gables(Surface& walls, Surface* beams, Color wall, bool is_brick, float style) const
 {
-    constexpr double SUNK = 0.05; // the eaves lie below the upper edge of the walls
+    constexpr double SUNK = 0.05, BEFORE = 0.025; // the eaves lie below the upper edge of the walls
     if (_roof.shape != FacadeStyle::GABLE)
         return;
     const double x = _roof.span / 2 - ROOF_OVERHANG, z = _roof.length / 2 - ROOF_OVERHANG;
@@ -68,22 +68,28 @@ void RoofBuilder::add_gables(Surface& walls, Color wall, bool is_brick, float st
                windows = _roof.height < 2.6 ? 0.0f
         : _roof.span > 10.5                 ? 2.0f
                                             : 1.0f;
-    const bool is_hung = chance(_seed, 150) < 0.45; // with tiles
-    for (int side : {-1, 1}) {
-        const Vector3 corners[] = {_at(side * x, SUNK, side * z), _at(side * x, low, side * z),
-            _at(0, _roof.height - 0.02, side * z), _at(-side * x, low, side * z), _at(-side * x, SUNK, side * z)};
-        const std::size_t first = walls.places.size();
-        const Color color = is_hung ? _roof.color : wall;
-        walls.add_triangle(corners[4], corners[3], corners[2], color);
-        walls.add_triangle(corners[4], corners[2], corners[0], color);
-        walls.add_triangle(corners[0], corners[2], corners[1], color);
-        for (std::size_t i = first; i < walls.places.size(); ++i) {
-            const Vector3 local = _frame.inverse() * walls.places[i];
-            walls.texture_places[i] = {float(x) - float(side) * local.x, eaves + local.y};
-            walls.extra[0].push_back({float(2 * x), eaves, -9, float(_seed)});
-            walls.extra[1].push_back({style, windows, is_hung ? 1.0f : 0.0f, is_brick ? 1.0f : 0.0f});
+    auto add = [&](Surface& to, double end, Color color, float hung, float kind) {
+        for (int side : {-1, 1}) {
+            const Vector3 corners[] = {_at(side * x, SUNK, side * end), _at(side * x, low, side * end),
+                _at(0, _roof.height - 0.02, side * end), _at(-side * x, low, side * end),
+                _at(-side * x, SUNK, side * end)};
+            const std::size_t first = to.places.size();
+            to.add_triangle(corners[4], corners[3], corners[2], color);
+            to.add_triangle(corners[4], corners[2], corners[0], color);
+            to.add_triangle(corners[0], corners[2], corners[1], color);
+            for (std::size_t i = first; i < to.places.size(); ++i) {
+                const Vector3 local = _frame.inverse() * to.places[i];
+                to.texture_places[i] = {float(x) - float(side) * local.x, eaves + local.y};
+                to.extra[0].push_back({float(2 * x), eaves, -9, float(_seed)});
+                to.extra[1].push_back({style, windows, hung, kind});
+            }
         }
-    }
+    };
+    const double taste = chance(_seed, 150);
+    const float hung = taste < 0.45 ? 1 : taste < 0.6 && !beams ? 2 : 0; // with tiles or boards in the roof's colour
+    add(walls, z, hung > 0 ? _roof.color : wall, hung, is_brick ? 1 : 0);
+    if (beams && hung == 0)
+        add(*beams, z + BEFORE, wall, 9, GABLE_BEAMS);
 }
 
 void RoofBuilder::add_edges(StaticBatch& trim) const

@@ -12,7 +12,8 @@ public:
 
     void add_tiles(Surface& tiles) const;
     void add_ridge(Surface& tiles) const;
-    void add_gables(Surface& walls, Color wall, bool is_brick, float style) const;
+    // `beams` gets those before the gables, if there are any.
+    void add_gables(Surface& walls, Surface* beams, Color wall, bool is_brick, float style) const;
     void add_edges(StaticBatch& trim) const;
     void add_chimneys(StaticBatch& details, int count) const;
     void add_skylights(StaticBatch& details) const;

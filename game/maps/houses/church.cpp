@@ -57,7 +57,6 @@ enum Stuff {
     STONE,
     GLASS,
     LAMP,
-    PLASTER,
     STUFFS
 };
 constexpr Finish ROWS[STUFFS] = {
@@ -81,7 +80,6 @@ constexpr Finish ROWS[STUFFS] = {
     [STONE] = {{0.6, 0.6, 0.57}, 0.95f},
     [GLASS] = {{0.5, 0.66, 0.8, 0.28}, 0.05f, nullptr, 0, 0, OPEN},
     [LAMP] = {{0.95, 0.94, 0.9}, 0.4f, nullptr, 0, 0, OPEN},
-    [PLASTER] = {{0.90, 0.88, 0.81}, 0.9f},
 };
 
 struct Picture {
@@ -90,22 +88,6 @@ struct Picture {
 };
 constexpr Picture PICTURES[] = {{"tapestry", 2.7f, 2.75f, 9.8f, 1.6f}, {"painting1", 1.5f, 2.05f, 3.6f, 1.7f},
     {"painting2", 2.1f, 1.6f, -1, 1.7f}, {"painting3", 1.4f, 2.15f, -5, 1.7f}};
-
-// Upright, with a round top; its foot is at the origin.
-Surface make_arch(float width, float height)
-{
-    constexpr int STEPS = 8;
-    const float half = width / 2, spring = height - half;
-    Surface out;
-    out.add_quad({-half, 0, 0}, {-half, spring, 0}, {half, spring, 0}, {half, 0, 0});
-    auto on_top = [&](int i) {
-        const float angle = float(PI) * float(i) / STEPS;
-        return Vector3{-half * std::cos(angle), spring + half * std::sin(angle), 0};
-    };
-    for (int i = 0; i < STEPS; ++i)
-        out.add_triangle({0, spring, 0}, on_top(i), on_top(i + 1));
-    return out;
-}
 
 Shared<Material> material_of(Stuff stuff)
 {
@@ -260,30 +242,6 @@ void Church::_build_walls(Works& works)
         piece({false, side, -x, x}, 0);
         const float pillar = side < 0 ? -16.f : 16.f;
         works.box({-x + WALL, FLOOR_Y, pillar - 0.3f}, {-x + WALL + 0.6f, WALL_TOP, pillar + 0.3f}, RED);
-    }
-    if (!works.is_seen)
-        return;
-    _add_niches(works, {0, 0, z + SKIN}, 0, _depth);
-    _add_niches(works, {0, 0, -z - SKIN}, PI, _depth);
-    _add_niches(works, {x + SKIN, 0, 0}, PI / 2, _width);
-    _add_niches(works, {-x - SKIN, 0, 0}, -PI / 2, _width);
-}
-
-// Arches of white plaster in the brick, each with a narrow window.
-void Church::_add_niches(Works& works, Vector3 middle, double turn, float length)
-{
-    constexpr float APART = 3.6f, FOOT = 1.1f, DOOR_ROOM = 2.8f;
-    const int count = int((length - 1) / APART);
-    const StaticBatch::Look pane = HouseMaterials(*this, HouseMaterials::OFF).far_pane(true, 0);
-    for (int i = 0; i < count; ++i) {
-        const Transform place = Transform::of(middle, {0, float(turn), 0})
-            * Transform::at({(float(i) + 0.5f - float(count) / 2) * APART, FOOT, 0.01f});
-        if (const Vector3 at = place.place(); at.x > _depth / 2 && std::abs(at.z - DOOR_Z) < DOOR_ROOM)
-            continue;
-        works.add(make_arch(1.7f, 3.0f), place, PLASTER);
-        works.batch.add(make_arch(0.8f, 2.3f), place * Transform::at({0, 0.3f, 0.012f}), pane);
-        for (float y : {0.75f, 1.35f, 1.95f})
-            works.add(make_plate(0.8f, 0.05f), place * Transform::at({0, y, 0.02f}), PLASTER);
     }
 }
 

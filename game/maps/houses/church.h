@@ -26,7 +26,6 @@ private:
     struct Works;
     void _build();
     void _build_walls(Works& works);
-    void _add_niches(Works& works, Vector3 middle, double turn, float length);
     void _build_roof(Works& works);
     void _build_entrance(Works& works);
     void _build_altar(Works& works);

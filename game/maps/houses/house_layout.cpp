@@ -197,12 +197,8 @@ void HouseLayout::_build_shell(Color plaster, double plaster_top)
         looks.push_back(_pieces.materials.find(is_known ? finish : "wall"));
     }
     const std::string facade = _data.text("facade");
-    const bool is_plain = facade == "timbered" || plaster_top < top;
-    if (!is_plain)
-        _stones = HouseMaterials::stones_on(plaster);
     const StaticBatch::Look outside = facade.starts_with("tex:") ? _pieces.materials.facade(facade)
-        : is_plain                                               ? _pieces.materials.plaster(plaster, plaster_top)
-                                                                 : _pieces.materials.dressed_plaster(plaster, _outer);
+                                                                 : _pieces.materials.plaster(plaster, plaster_top);
     _pieces.add_shell(shell, looks, outside);
 }
 
@@ -355,14 +351,6 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
     outside({along.from, along.from + BAR}, deep, up, frame);
     outside({along.to - BAR, along.to}, deep, up, frame);
     outside(along.grown(0.04), {face - side.out * 0.1, face + side.out * 0.05}, {up.from - 0.05, up.from}, frame);
-    if (_stones && up.from > 0.3) {
-        constexpr double WIDE = 0.13;
-        const Range before{face, face + side.out * 0.035}, beyond = along.grown(WIDE);
-        const StaticBatch::Look stones{.tint = *_stones, .shadow = Visual::NONE, .to = 150, .fade = 15};
-        outside({beyond.from, along.from}, before, up, stones);
-        outside({along.to, beyond.to}, before, up, stones);
-        outside(beyond, before, {up.to, up.to + WIDE}, stones);
-    }
     if (window.flag("sill", true))
         box(along.grown(0.05), {side.inner_face, side.inner_face - side.out * 0.2}, {up.from - 0.03, up.from}, "white");
     if (window.flag("double"))

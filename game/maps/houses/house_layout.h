@@ -4,8 +4,6 @@
 #include "game/maps/houses/house_pieces.h"
 #include "game/maps/houses/house_shell.h"
 
-#include <optional>
-
 // Builds a house from its template: outer walls with their openings, floors, inner walls, doors, windows, lamps,
 // furniture, stairs and a roof. Everything goes below the house's node, the same on every machine.
 class HouseLayout {
@@ -66,6 +64,5 @@ private:
     const Vector3 _outer;
     const double _wall, _inner_wall, _door_height;
     std::vector<Record> _floors;
-    std::optional<Color> _stones; // round windows and at corners
     HousePieces _pieces;
 };

@@ -64,8 +64,6 @@ constexpr Color BOUNCED{0.36, 0.31, 0.24};
 // Rough from near, and boards above.
 const SurfaceHook PLASTER{"plaster", "", R"(
 uniform vec4 boards; // their colour, and the height from which on they cover the wall
-uniform vec4 stones; // their colour; 0 for a wall without any
-uniform vec4 house;  // half its depth and width
 
 float grains(vec2 p)
 {
@@ -95,13 +93,6 @@ void surface(inout Surface s)
         return;
     }
     s.rough = 0.97;
-    if (stones.w > 0.0) { // at the corners long and short in turn
-        float pixel = max(fwidth(along), fwidth(v_local.y)) + 1e-4, corner = (abs(n.x) > abs(n.z) ? house.y : house.x) - abs(along);
-        float wide = fract(v_local.y / 0.7) < 0.5 ? 0.5 : 0.32, band = abs(v_local.y - 2.9) - 0.07, joint = smoothstep(0.03, 0.01, abs(fract(v_local.y / 0.35) - 0.5));
-        float cover = clamp(0.5 - min(corner - wide, band) / pixel, 0.0, 1.0);
-        s.albedo = mix(s.albedo, stones.rgb * (1.0 - 0.3 * joint * step(0.0, band)), cover);
-        s.albedo = mix(s.albedo, vec3(0.17, 0.165, 0.155), clamp(0.5 - (v_local.y - 0.45) / pixel, 0.0, 1.0));
-    }
     s.albedo *= seen_by_wall(v_local.y);
     if (detail <= 0.0)
         return;
@@ -359,23 +350,6 @@ StaticBatch::Look HouseMaterials::plaster(Color color, double top)
         material->hook = &PLASTER;
         material->set("boards", boards.x, boards.y, boards.z, float(top));
     }
-    return {.material = material, .tint = color};
-}
-
-Color HouseMaterials::stones_on(Color plaster)
-{
-    constexpr Color PALE{0.90, 0.87, 0.78}, RED{0.62, 0.33, 0.25};
-    return plaster.r + plaster.g + plaster.b > 1.8 ? RED : PALE;
-}
-
-StaticBatch::Look HouseMaterials::dressed_plaster(Color color, Vector3 house)
-{
-    const Vector3 stones = linear(stones_on(color));
-    const StaticBatch::Look plain = plaster(color, 1000);
-    const auto material = share<Material>(*plain.material);
-    material->name = "Putz mit Ecksteinen";
-    material->set("stones", stones.x, stones.y, stones.z, 1);
-    material->set("house", house.x / 2, house.z / 2);
     return {.material = material, .tint = color};
 }
 

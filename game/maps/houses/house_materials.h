@@ -37,10 +37,8 @@ public:
     Shared<Mesh> indoors(const Shared<Mesh>& of_model);             // the same in the light of a room
     static Shared<Material> changing(Color color, float roughness); // one of its own, for who changes it later
     static Shared<Material> outdoors(Color color, float roughness); // of frames and steps
-    StaticBatch::Look plaster(Color color, double top);             // of outer walls; above hang green boards
-    static Color stones_on(Color plaster);
-    StaticBatch::Look dressed_plaster(Color color, Vector3 house); // with foot, band and corner stones, by its size
-    StaticBatch::Look far_pane(bool is_lit, float from) const;     // before a window whose room nobody sees
+    StaticBatch::Look plaster(Color color, double top = 1000);      // of the outer walls; above hang green boards
+    StaticBatch::Look far_pane(bool is_lit, float from) const;      // before a window whose room nobody sees
 
 private:
     Shared<Material> _texture(std::string_view text) const;

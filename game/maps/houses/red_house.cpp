@@ -159,7 +159,7 @@ void RedHouse::_build_shell(HousePieces& pieces)
     shell.cut(box(in_x - 0.1, x + 0.1, GROUND_FLOOR, 2.3, door - DOOR_WIDTH / 2, door + DOOR_WIDTH / 2), GROUND);
     shell.cut(box(in_x - 0.1, x + 0.1, WINDOW_BOTTOM, WINDOW_TOP, -z + 0.6, z - 0.6), UPPER);
     pieces.add_shell(shell, {{.material = _storeys[GROUND].walls}, {.material = _storeys[UPPER].walls}},
-        pieces.materials.dressed_plaster(_paint, _size));
+        pieces.materials.plaster(_paint));
 }
 
 void RedHouse::_build_window(HousePieces& pieces)
