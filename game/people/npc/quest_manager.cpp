@@ -350,13 +350,14 @@ QuestNpc* QuestManager::npc_in_reach() const
 {
     const PlayerCharacter* player = first(LOCAL_PLAYER);
     QuestNpc* nearest = nullptr;
-    float least = 1e9f;
-    for (QuestNpc& npc : all(QUEST_NPCS))
-        if (const float distance = npc.position.distance(player->position);
-            distance < least && !npc.is_gone() && npc.reach() > 0 && distance <= npc.reach() + REACH_SLACK) {
-            least = distance;
+    std::pair least{true, 1e9f}; // people with quests come first, then whoever is near
+    for (QuestNpc& npc : all(QUEST_NPCS)) {
+        const std::pair order{!npc.definition.habits.empty(), npc.position.distance(player->position)};
+        if (order < least && !npc.is_gone() && npc.reach() > 0 && order.second <= npc.reach() + REACH_SLACK) {
+            least = order;
             nearest = &npc;
         }
+    }
     return nearest;
 }
 
