@@ -6,7 +6,7 @@ import numpy as np
 from flowers import HALF, LOW, RED, ROSES, TALL, drift, stand
 from kit import model
 from lawn_things import ball, pot
-from street import TOWN, lights_ground, pane
+from street import TOWN, glass, lights_ground, pane
 
 CREAM, SKY, SUN, POPPY, MINT, CORAL = (0.95, 0.92, 0.84), (0.22, 0.47, 0.68), (0.95, 0.74, 0.20), (0.80, 0.19, 0.14), (0.45, 0.68, 0.55), (0.92, 0.48, 0.33)
 LEAF = (0.25, 0.42, 0.17)
@@ -121,6 +121,8 @@ def beach_chair(m):
     stripes(1, "canvas")
     with m.part("Lack"):
         stripes(0, "paint_plain")
+    glass(m, (0.34, 0.06, 0.06), (0, 1.44, 0.02))  # to read by
+    lights_ground(m, 2.8, (0, 0, -1.2))
 
 
 @model(TOWN + "gartenleuchtturm.glb", tris=(900, 480), seed=202)

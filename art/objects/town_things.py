@@ -5,7 +5,7 @@ import numpy as np
 
 from kit import model
 from shapes import triangulate
-from street import TOWN
+from street import TOWN, glass, lights_ground
 
 
 # --- gardens ---
@@ -22,7 +22,7 @@ def chair(m, x, z, turn):
             m.box((0.028, 0.88, 0.028), (a, 0.44, 0.19), "iron", skip="-y+y")
 
 
-@model(TOWN + "gartentisch.glb", tris=(420, 215), seed=1)
+@model(TOWN + "gartentisch.glb", tris=(450, 245), seed=1)
 def garden_table(m):
     m.box((1.5, 0.04, 0.85), (0, 0.72, 0), "oak", bevel=0.01)
     for x in (-0.62, 0.62):
@@ -31,6 +31,9 @@ def garden_table(m):
     chair(m, -0.35, 0.72, 0)
     chair(m, 0.40, 0.70, 8)
     chair(m, 0.10, -0.74, 176)
+    glass(m, (0.11, 0.17, 0.11), (0.12, 0.845, 0))  # a lantern, for those who stay until late
+    m.lathe([(0.10, 0.93), (0.02, 1.00), (0, 1.005)], "iron", (0.12, 0, 0), sides=6, caps=False)
+    lights_ground(m, 3.0)
 
 
 @model(TOWN + "cafetisch.glb", tris=(590, 310), seed=2)
