@@ -6,6 +6,7 @@ import numpy as np
 from flesh import Skin
 from flowers import LILAC, ORANGE, PINK, RED, WHITE, YELLOW, heads
 from kit import MATERIALS, model
+from land_things import lantern
 from street import TOWN, glass, lights_ground, pane
 from trees import Crown
 from vehicles import CARS, wheel
@@ -520,7 +521,7 @@ def grazing_geese(m):
 # --- fields ---
 
 
-@model(TOWN + "hocken.glb", tris=(1050, 600), seed=351)
+@model(TOWN + "hocken.glb", tris=(1150, 700), seed=351)
 def stooks(m):
     """Sheaves leaning against each other, as nobody needs to make them any more."""
     for x0, z0 in ((0, 0), (2.1, 0.9)):
@@ -530,6 +531,8 @@ def stooks(m):
                 tint = m.rng.uniform(0.95, 1.2)
                 m.lathe([(0.21, 0), (0.16, 0.42), (0.12, 0.66), (0.17, 0.92), (0.25, 1.24), (0.10, 1.34)], "straw", sides=7, caps=False, color=(0.86, 0.70, 0.40), tint=tint)
                 m.lathe([(0.135, 0.62), (0.14, 0.70)], "rope", sides=7, caps=False, tint=0.8)
+    lantern(m, (1.05, 0.57, 0.2), 1.7)
+    lights_ground(m, 3.8, (1.05, 0, 0.4))
 
 
 # --- of snow: the game lets them stand only while it lies ---

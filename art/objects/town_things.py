@@ -449,11 +449,19 @@ def fountain(m):
 # --- churchyard and churches ---
 
 
-@model(TOWN + "grabstein_1.glb", tris=(130, 40), seed=31)
+def grave_light(m):
+    """Somebody comes by every evening."""
+    glass(m, (0.075, 0.13, 0.075), (0.23, 0.19, -0.09), skip="-y")
+    m.box((0.085, 0.02, 0.085), (0.23, 0.265, -0.09), "iron")
+    lights_ground(m, 1.7, (0.1, 0, -0.5))
+
+
+@model(TOWN + "grabstein_1.glb", tris=(160, 70), seed=31)
 def grave_round(m):
     top = [(0.32 * math.cos(a), 0.62 + 0.30 * math.sin(a)) for a in np.linspace(0, math.pi, 9 if not m.detail else 5)]
     m.slab([(-0.32, 0.1), (0.32, 0.1), *top], 0.14, "stone", bevel=0.015)
     m.box((0.78, 0.12, 0.30), (0, 0.06, 0), "stone", bevel=0.015, skip="-y", tint=0.9)
+    grave_light(m)
 
 
 @model(TOWN + "grabstein_2.glb", tris=(100, 30), seed=32)
@@ -462,11 +470,12 @@ def grave_square(m):
     m.box((0.74, 0.12, 0.28), (0, 0.06, 0), "stone", bevel=0.015, skip="-y", tint=0.75)
 
 
-@model(TOWN + "grabstein_3.glb", tris=(130, 40), seed=33)
+@model(TOWN + "grabstein_3.glb", tris=(160, 70), seed=33)
 def grave_cross(m):
     m.box((0.10, 1.05, 0.07), (0, 0.62, 0), "iron", bevel=0.01)
     m.box((0.46, 0.10, 0.07), (0, 0.84, 0), "iron", bevel=0.01)
     m.box((0.50, 0.14, 0.26), (0, 0.07, 0), "stone", bevel=0.015, skip="-y")
+    grave_light(m)
 
 
 def brick_wall(m, a, b, high, thick=0.4, kind="brick_wall"):
