@@ -1,9 +1,7 @@
-"""How much of the sky each place of the ground sees, from above, a metre a pixel, and how high houses and crowns reach, two
-metres a pixel: shade.py (after make.py).
+"""How much of the sky each place of the ground sees, from above, a metre a pixel: shade.py (after make.py).
 
-Houses, crowns, hedges and whatever else stands about take their part of it. The game dims the sky's light by the first
-picture, so that things stand in their own soft shade on days without sun and by night; from the second it knows where sun
-and moon don't reach the ground."""
+Houses, crowns, hedges and whatever else stands about take their part of it. The game dims the sky's light by this
+picture, so that things stand in their own soft shade on days without sun and by night."""
 import json
 import os
 import pickle
@@ -23,9 +21,6 @@ LOW = ((0.45, 0.42), (1.2, 0.22))  # hedges, bushes, sheds, cars, benches ...
 GROWN = {"wald": 3.6, "park": 3.2, "gartenbaum": 2.9, "einzel": 3.2}  # radius of the crowns that the game grows by itself
 FLAT = ("surface_area", "paint", "manhole", "curb", "tree_bed", "grass_block", "bus_mark", "sandbox")
 NOT_SEEN = ("wimpelkette", "fahrspur", "Teernaht", "Maulwurf", "Kreide", "trittsteine", "gleis", "schnee", "kraehen", "Wieseninsel", "tuempel", "Decke")
-
-
-HIGHEST = 51.0  # metres, as the game reads it
 
 
 class Layer:
@@ -65,25 +60,15 @@ class Layer:
         a = a.reshape(h // FINE, FINE, w // FINE, FINE).mean((1, 3)) / 255
         return 1 - sum(share * gaussian_filter(a, metres) for metres, share in reaches), a
 
-    def coarse(self, metres=2):
-        self.im.flush()
-        w, h = self.size
-        a = np.ndarray((h, self.im.get_stride()), np.uint8, self.im.get_data())[:, :w]
-        n = metres * FINE
-        return a.reshape(h // n, n, w // n, n).mean((1, 3))
-
 
 def picture(objects, buildings, grown, boxes):
-    houses, crowns, low, high = Layer(), Layer(), Layer(), Layer()
-    tree = lambda x, z, radius, height: (crowns.disc(x, z, radius), high.disc(x, z, 0.85 * radius, 0.85 * height / HIGHEST), low.disc(x, z, 0.35))
+    houses, crowns, low = Layer(), Layer(), Layer()
     for _, height, *ring in buildings:
         houses.fill(list(zip(ring[::2], ring[1::2])), min(0.55 + 0.06 * height, 1.0))
-        high.c.set_operator(cairo.OPERATOR_SOURCE)
-        high.fill(list(zip(ring[::2], ring[1::2])), (height + (1.5 if 4 < height < 14 else 0)) / HIGHEST)
-    high.c.set_operator(cairo.OPERATOR_LIGHTEN)
     for x, z, size, kind in grown:
         if kind in GROWN:
-            tree(x, z, GROWN[kind] * size, 10 * size)
+            crowns.disc(x, z, GROWN[kind] * size)
+            low.disc(x, z, 0.35)
         else:
             low.disc(x, z, 1.2 * size, 0.8)
     for o in objects:
@@ -95,7 +80,8 @@ def picture(objects, buildings, grown, boxes):
             x0, y0, z0, x1, y1, z1 = boxes[model]
             size = o.get("size", 1)
             if model.startswith("Baum/"):
-                tree(x, z, 0.25 * (x1 - x0 + z1 - z0) * size, y1 * size)
+                crowns.disc(x, z, 0.25 * (x1 - x0 + z1 - z0) * size)
+                low.disc(x, z, 0.35)
             elif y1 * size > 0.2:
                 turn = math.radians(o.get("rot", 0))
                 low.fill(list(rect((x, z), (math.cos(turn), math.sin(turn)), (x1 - x0) * size / 2, (z1 - z0) * size / 2).exterior.coords), min(0.3 + 0.6 * y1 * size, 1.0))
@@ -106,20 +92,19 @@ def picture(objects, buildings, grown, boxes):
             turn = math.radians(o.get("rot", 0))
             low.fill(list(rect((x, z), (math.cos(turn), math.sin(turn)), 0.9, 2.1).exterior.coords))
         elif kind in ("garden_tree", "tree"):
-            tree(x, z, o.get("size", 2), 5)
+            crowns.disc(x, z, o.get("size", 2))
         elif kind in ("bin", "bench", "utility_box", "waste_bin"):
             low.disc(x, z, 0.45)
     beside, footprint = houses.seen(HOUSE)
     sky = beside * crowns.seen(CROWN)[0] * low.seen(LOW)[0]
-    return np.where(minimum_filter(footprint, 5) > 0.3, 1.0, sky), high.coarse()  # whoever stands in a room has its own light
+    return np.where(minimum_filter(footprint, 5) > 0.3, 1.0, sky)  # whoever stands in a room has its own light
 
 
 def write(T, out):
     data = lambda *path: json.load(open(os.path.join(out, *path)))
     boxes = json.load(open(os.path.join(HERE, "..", "..", "content", "objects", "boxes.json")))
-    sky, high = picture(data("data", "map_objects.json")["objects"], data("data", "town.json")["buildings"], T.grown, boxes)
+    sky = picture(data("data", "map_objects.json")["objects"], data("data", "town.json")["buildings"], T.grown, boxes)
     Image.fromarray((sky.clip(0, 1) * 255 + 0.5).astype(np.uint8)).save(os.path.join(out, "textures", "open_sky.jpg"), quality=90)
-    Image.fromarray((high // 4 * 4).astype(np.uint8)).save(os.path.join(out, "textures", "shade_casters.png"), optimize=True)
 
 
 if __name__ == "__main__":

@@ -26,8 +26,7 @@ public:
     // through)"; the alpha of sky() tells how much of that comes through clouds and fog.
     Shared<Material> sky;
 
-    // From above: how much of the sky each place of the ground sees between houses and crowns (red), and how much of
-    // the sun or moon (green).
+    // From above, a metre a pixel: how much of the sky each place of the ground sees between houses and crowns.
     Shared<Texture> open_sky;
     Rect open_sky_area; // x and z; as wide as long
 

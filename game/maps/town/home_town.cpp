@@ -20,13 +20,13 @@
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/far_woods.h"
 #include "game/maps/town/field_plants.h"
-#include "game/maps/town/land_shade.h"
 #include "game/maps/town/lawn_plants.h"
 #include "game/maps/town/neighborhood.h"
 #include "game/maps/town/shore.h"
 #include "game/maps/town/terrain.h"
 #include "game/play/chat/map_marks.h"
 #include "math/scalar.h"
+#include "models/texture.h"
 #include "render/environment.h"
 #include "scene/tree.h"
 
@@ -91,8 +91,11 @@ bool build_home_town(GameWorld& world)
         return false;
     if (world.has_display()) {
         add_daylight(world);
-        world.add<LandShade>(
-            static_cast<Environment&>(*world.child("WorldEnvironment")), city.rect_of(CityModel::AREA));
+        Environment& air = static_cast<Environment&>(*world.child("WorldEnvironment"));
+        air.open_sky = Texture::load("textures/open_sky.jpg");
+        air.open_sky->has_mipmaps = false;
+        air.open_sky->repeats = false;
+        air.open_sky_area = city.rect_of(CityModel::AREA);
     }
     add_team_spawns(world, town.record("spawns"));
     const std::vector<Record>& objects = map_objects(world);

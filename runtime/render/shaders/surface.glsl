@@ -45,25 +45,18 @@ vec3 sky_light(vec3 n)
 #endif
 
 #ifdef UNDER_SKY
-// Of what comes from the sky, of the sun through clouds, and of sun or moon where no shadow map tells: less below crowns, between hedges and at the feet of walls,
+// Of what comes from the sky, and of the sun through clouds: less below crowns, between hedges and at the feet of walls,
 // and on the side that looks away from where it is bright.
-uniform sampler2D t_open_sky; // from above: how much of the sky each place of the ground sees, and how much of the sun
-vec3 shares_of_sky(vec3 place, vec3 normal)
+uniform sampler2D t_open_sky; // from above: how much of the sky each place of the ground sees
+vec2 shares_of_sky(vec3 place, vec3 normal)
 {
 #if defined(GROUND) || defined(LEAF)
     const float REACH = 2.5, IN_THE_OPEN = 0.16;
 #else
     const float REACH = 6.0, IN_THE_OPEN = 0.06; // metres; white walls would glow
-    vec2 before = place.xz + 0.9 * normal.xz;
     place.xz -= 0.9 * normal.xz; // a house's corner is as dark as its walls
 #endif
-    vec2 seen = textureLod(t_open_sky, (place.xz - open_sky.xy) * open_sky.z, 0.0).rg;
-    float shade = 1.0 - seen.r, behind = 1.0 - seen.g;
-#ifdef CROWN
-    behind = 0.0;
-#elif !defined(GROUND) && !defined(LEAF)
-    behind = (1.0 - textureLod(t_open_sky, (before - open_sky.xy) * open_sky.z, 0.0).g) * clamp(1.7 - 0.35 * place.y, 0.0, 1.0);
-#endif
+    float shade = 1.0 - textureLod(t_open_sky, (place.xz - open_sky.xy) * open_sky.z, 0.0).r;
 #ifndef GROUND
     shade *= 0.8 * clamp(1.0 - place.y / REACH, 0.0, 1.0); // the ground throws some light back
 #endif
@@ -71,7 +64,7 @@ vec3 shares_of_sky(vec3 place, vec3 normal)
 #ifndef GROUND
     share *= 1.0 + dot(normal, bright_side.xyz);
 #endif
-    return vec3(share, 1.0 + (share - 1.0) * bright_side.w, 1.0 - behind * (1.0 - bright_side.w));
+    return vec2(share, 1.0 + (share - 1.0) * bright_side.w);
 }
 #endif
 
@@ -103,7 +96,7 @@ out vec2 v_texture;
 out vec4 v_color;
 out vec4 v_albedo;
 #if defined(UNDER_SKY) && !defined(GROUND)
-out vec3 v_shares;
+out vec2 v_shares;
 #endif
 #ifdef SHADED
 out vec3 v_shadow;
@@ -257,9 +250,9 @@ in vec4 v_albedo; // linear; alpha: of what is solid its roughness
 #if defined(UNDER_SKY) && defined(GROUND)
 #define v_shares shares_of_sky(v_place, vec3(0.0))
 #elif defined(UNDER_SKY)
-in vec3 v_shares;
+in vec2 v_shares;
 #else
-#define v_shares vec3(1.0)
+#define v_shares vec2(1.0)
 #endif
 #define v_place (camera.xyz + v_away)
 #ifdef SHADED
@@ -508,11 +501,10 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     vec4 sun_light = pixel_sun();
     vec3 around = sky_light(n) * s.sky;
     float facing = max(dot(n, sun_direction.xyz), 0.0);
-    vec3 shares = s.sky < 1.0 ? vec3(1.0, 1.0, 0.0) : v_shares;
 #ifdef NO_SHADOW
     float shadow = 1.0;
 #else
-    float shadow = sun_shadow(facing, distance, shares.z);
+    float shadow = sun_shadow(facing, distance, s.sky < 1.0 ? 0.0 : 1.0);
 #endif
 #ifdef CROWN
     facing = seeping(dot(n, sun_direction.xyz));
@@ -528,10 +520,11 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     shine = sun * (sun_light.w * highlight(n, to_eye, sun_direction.xyz, s.rough));
 #endif
     add_lamps(n, to_eye, s, from_lamps, shine);
+    vec2 shares = s.sky < 1.0 ? vec2(1.0) : v_shares;
 #ifdef WET // eyes take lamplit snow for white
     from_lamps = mix(from_lamps, vec3(1.06, 1.0, 0.86) * dot(from_lamps, vec3(0.3, 0.6, 0.1)), 0.5 * weather_snow());
 #endif
-    vec3 color = (below_sky(s.albedo, from_sky, sun, n, shares.xy) + s.albedo * from_lamps) * (1.0 - s.metal) + around * (shares.x * pixel_around().w) + s.emission;
+    vec3 color = (below_sky(s.albedo, from_sky, sun, n, shares) + s.albedo * from_lamps) * (1.0 - s.metal) + around * (shares.x * pixel_around().w) + s.emission;
 #if DETAIL == 0
     color += s.albedo * s.metal * ((sun + from_sky + from_lamps) * 0.4 + around * 0.6);
 #ifdef WET
@@ -670,19 +663,18 @@ void main()
 #elif defined(UNSHADED)
     vec3 color = unfilm(s.albedo) + s.emission;
 #elif defined(CORNER_LIGHT)
-    vec3 shares = v_shares, sun = v_sun;
+    vec3 sun = v_sun;
 #if SHADOWS > 0 && !defined(NO_SHADOW) // leaves alone; which way one looks doesn't matter to its shadow
 #ifdef CROWN
-    sun *= mix(SHADE, 1.0, sun_shadow(1.0, distance, shares.z));
+    sun *= mix(SHADE, 1.0, sun_shadow(1.0, distance, 1.0));
 #else
-    sun *= sun_shadow(1.0, distance, shares.z);
+    sun *= sun_shadow(1.0, distance, 1.0);
 #endif
-#else
-    sun *= shares.z;
 #endif
     vec3 from_lamps = vec3(0.0), shine = vec3(0.0);
     add_lamps(s.normal, to_eye, s, from_lamps, shine);
-    vec3 color = (below_sky(s.albedo, v_light, sun, s.normal, shares.xy) + pixel_around().w * (v_light * shares.x + sun) + s.albedo * from_lamps) * (1.0 - 0.4 * s.metal) + s.emission;
+    vec2 shares = v_shares;
+    vec3 color = (below_sky(s.albedo, v_light, sun, s.normal, shares) + pixel_around().w * (v_light * shares.x + sun) + s.albedo * from_lamps) * (1.0 - 0.4 * s.metal) + s.emission;
 #else
     vec3 color = lit(s, to_eye, distance);
 #endif
