@@ -53,7 +53,6 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     vec3 up = shape.z > 0.5 ? camera_up.xyz : vec3(0.0, 1.0, 0.0);
     vec3 right = shape.z > 0.5 ? camera_right.xyz : normalize(cross(p - camera.xyz, up));
     world = p + (right * local.x * width + up * local.y * shape.y) * scale;
-    normal = vec3(own.z * own.z, 1.0, 0.0); // x: how thick this drop is; most are fine
 })",
     R"(
 uniform vec4 shape;
@@ -61,7 +60,7 @@ void surface(inout Surface s)
 {
     float away = length(v_away), width = shape.x * (shape.w > 0.5 ? clamp(away / 60.0, 0.15, 1.0) : 1.0);
     if (shape.z < 0.5) // as much of a pixel as a thin streak covers; its ends are blurred, as it moves
-        s.alpha *= min(width / (1.8 * away * lens.x * picture.z), 1.0) * (1.0 - smoothstep(0.0, 0.5, abs(v_local.y))) * smoothstep(1.0, 7.0, away) * (0.3 + 0.7 * v_normal.x);
+        s.alpha *= min(width / (1.8 * away * lens.x * picture.z), 1.0) * (1.0 - smoothstep(0.2, 0.5, abs(v_local.y))) * smoothstep(0.8, 4.0, away);
 }
 )"};
 
