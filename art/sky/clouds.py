@@ -1,6 +1,5 @@
 #!/usr/bin/python3
-"""The clouds' picture, which tiles: clouds.py CONTENT_FOLDER.
-Red: how dense they are; green and blue: how much that falls off to the east and the south; alpha: a thin layer high above."""
+"""How dense clouds are, as a picture that tiles: clouds.py CONTENT_FOLDER."""
 import sys
 from pathlib import Path
 
@@ -14,9 +13,9 @@ rng = np.random.default_rng(1862)
 y, x = np.mgrid[:SIZE, :SIZE] / SIZE
 
 
-def smooth(lowest, slope, tall=1):
+def smooth(lowest, slope):
     """Random waves in all directions, none longer than the picture's size / `lowest`: the shorter, the weaker."""
-    down, across = np.meshgrid(np.fft.fftfreq(SIZE, 1 / SIZE) * tall, np.fft.fftfreq(SIZE, 1 / SIZE), indexing="ij")
+    down, across = np.meshgrid(np.fft.fftfreq(SIZE, 1 / SIZE), np.fft.fftfreq(SIZE, 1 / SIZE), indexing="ij")
     often = np.hypot(down, across)
     strength = np.where(often < lowest, 0, np.maximum(often, 1) ** -slope)
     waves = np.fft.ifft2(np.fft.fft2(rng.normal(size=(SIZE, SIZE))) * strength).real
@@ -44,10 +43,7 @@ def picture():
     heaped = heaps(7, aside) + .52 * heaps(15, aside) + .28 * heaps(32, aside) + .13 * heaps(66, aside)
     dense = 1.35 * smooth(2.4, 2.2) + heaped / heaped.std()
     dense = ndimage.gaussian_filter(evenly(dense), .7, mode="wrap")
-    step = SIZE // 48
-    slopes = [np.roll(dense, step, axis) - np.roll(dense, -step, axis) for axis in (1, 0)]
-    high = evenly(smooth(5, 2, 2.5))  # the sky shows it 2.5 times as wide
-    return np.stack([dense / 6.4, slopes[0] / 6.4, slopes[1] / 6.4, high / 6.4], -1) + .5
+    return dense / 6.4 + .5
 
 
 if __name__ == "__main__":

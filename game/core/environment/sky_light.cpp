@@ -60,7 +60,7 @@ void SkyLight::enter_world()
         environment->sky = sky;
         environment->is_outdoors = true;
         _own_fog = environment->fog_density;
-        environment->fog_height = 5;
+        environment->fog_height = 10;
         _read_moon();
     }
 }

@@ -32,8 +32,13 @@ float c_noise(vec2 p)
     vec2 i = floor(p), g = fract(p), w = g * g * (3.0 - 2.0 * g);
     return mix(mix(c_hash(i), c_hash(i + vec2(1, 0)), w.x), mix(c_hash(i + vec2(0, 1)), c_hash(i + vec2(1, 1)), w.x), w.y);
 }
-// How dense clouds are, in spreads from the middle; how much less so 0.12 further east and south; a high layer.
-vec4 cloud(vec2 p) { return 6.4 * textureLod(cloud_tex, 0.2 * p, 0.0) - 3.2; }
+// How dense clouds are: as much, as varied and as broad as four octaves of noise, but with round tops.
+float clouds_at(vec2 p, float fine)
+{
+    float broad = textureLod(cloud_tex, 0.1 * p, 0.0).r - 0.5;
+    float small = textureLod(cloud_tex, vec2(0.42 * p.x - 0.34 * p.y, 0.34 * p.x + 0.42 * p.y) + 0.08, 0.0).r - 0.5;
+    return 0.47 + 0.736 * broad + 0.288 * fine * small;
+}
 vec3 comet_light(vec3 d)
 {
     vec3 k = normalize(comet_dir.xyz);
@@ -91,10 +96,7 @@ vec4 sky(vec3 d)
     vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon_color.rgb, pow(1.0 - min(h, 1.0), 2.4))
                           : mix(0.55 * horizon_color.rgb, ground_color.rgb, clamp(-5.0 * h, 0.0, 1.0));
     color += sun_color.rgb * ((0.28 * sun_near + 0.4 * near(sun_log, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0)));
-    // Lenses draw out what stands at the picture's edge; the sun stays round.
-    vec3 aside = d / dot(d, camera_forward.xyz) - to_sun / max(dot(to_sun, camera_forward.xyz), 0.05);
-    float to_middle = t > 0.8 ? 1.0 - 0.5 * dot(aside, aside) : t, seen = clear * clear;
-    float disc = 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, to_middle) * seen * seen;
+    float disc = 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, t) * clear * clear;
     color += sun_color.rgb * disc;
 
     float c = dot(d, normalize(moon_dir.xyz)), moon_log = log_of(c), moon_light = moon.x * moon.y;
@@ -103,29 +105,27 @@ vec4 sky(vec3 d)
     beyond += vec3(0.62, 0.68, 0.85) * (textureLod(milkyway_tex, on_star_maps(d), 0.0).r * night.y * 0.105 * smoothstep(0.0, 0.25, h));
 #endif
 
-    vec2 lit_from = normalize(sun_dir.xz + 1e-4);
     float block = 0.0, relief = 0.0; // where all is grey, eyes see small differences
     if (clouds.x > 0.001 && h > 0.0) {
         float fade = smoothstep(0.0, 0.14, h);
         vec3 shade = 0.575 * (top_color.rgb + horizon_color.rgb) + 0.12 * (1.0 - night.x) + vec3(0.3, 0.35, 0.5) * (moon_light * 0.15);
         vec3 lit = mix(shade, 1.05 * mix(vec3(1.0), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
         vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;
-        vec4 broad = cloud(p), small = cloud(vec2(2.1 * p.x - 1.7 * p.y, 1.7 * p.x + 2.1 * p.y) + 0.4) * min(3.0 * h, 1.0); // would flicker from afar
-        float n = 0.47 + 0.105 * broad.x + 0.065 * small.x, low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
+        float fine = min(3.0 * h, 1.0); // would flicker from afar
+        float n = clouds_at(p, fine), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
         if (a1 > 0.0) { // heaps
-            float thick = clamp((n - low) / 0.35, 0.0, 1.0);
-            float bump = -0.053 * dot(broad.yz, lit_from) - 0.055 * dot(vec2(2.1 * small.y + 1.7 * small.z, 2.1 * small.z - 1.7 * small.y) / 2.7, lit_from);
-            float light = clamp(0.62 + 3.5 * bump - 0.25 * thick, 0.1, 1.0);
+            float thick = clamp((n - low) / 0.35, 0.0, 1.0), behind = clouds_at(p + 0.12 * normalize(sun_dir.xz + 1e-4), fine);
+            float light = clamp(0.62 + 3.5 * (n - behind) - 0.25 * thick, 0.1, 1.0);
             vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z)
                 + sun_color.rgb * (sun_near * t * t * (1.0 - thick) * 0.3 * sun_amount.x);
             // Closed ones are brightest where they are thin, and far off, where one sees below their edge; single ones
             // are no blots before a grey sky.
-            float thin = 1.0 - smoothstep(-1.7, 1.1, 0.95 * broad.x + 0.4 * small.x), far = max(1.0 - 2.6 * h, 0.0);
+            float thin = 1.0 - smoothstep(0.26, 0.6, n), far = max(1.0 - 2.6 * h, 0.0);
             relief = clouds.z * (0.50 * thin + 0.22 * far * far + 0.25 * (light - 0.42) - 0.02 + 0.9 * (1.0 - clouds.x) * (1.0 - 0.7 * night())) * a1 * fade;
             color = mix(color, cloud, 0.96 * a1 * fade);
         }
         vec2 p2 = vec2(d.x, 2.5 * d.z) / (h + 0.4) * 0.6 + vec2(0.002 * clouds.y, 3.7); // a high veil
-        float high = mix(0.85, 0.45, clouds.x), a2 = smoothstep(high, high + 0.2, 0.47 + 0.125 * cloud(p2).w) * 0.4 * (1.0 - 0.6 * a1);
+        float high = mix(0.85, 0.45, clouds.x), a2 = smoothstep(high, high + 0.2, clouds_at(p2, 1.0)) * 0.4 * (1.0 - 0.6 * a1);
         color = mix(color, mix(shade, lit, 0.8) * (1.0 - 0.4 * clouds.z), a2 * fade);
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
     }
@@ -135,13 +135,11 @@ vec4 sky(vec3 d)
     low_sky *= low_sky;
     color += town_light.rgb * (low_sky * low_sky);
     float through = 1.0 - block * (1.0 - clouds.w);
-    // A low sun lights its own side: gold there, blue across from it.
-    float to_dusk = dot(d.xz, lit_from) * sun_amount.x * (1.0 - smoothstep(0.12, 0.4, sun_dir.y));
-    color = developed((color + beyond * through) * (1.0 + relief * vec3(1.10, 1.0, 0.86) + to_dusk * vec3(0.17, 0.15, -0.06)));
+    color = developed((color + beyond * through) * (1.0 + relief * vec3(1.10, 1.0, 0.86)));
 
     // Brighter than all else: it dazzles, and nobody sees its edge, least of all through clouds and fog.
-    float bare = (1.0 - block) * clear, dazzle = max(near(log_of(to_middle), 300.0), 1e-6), halo = near(sun_log, 45.0), open = 1.0;
-    color += sun_color.rgb * (bare * (0.5 * bare * disc + sun_amount.x * (1.1 * dazzle * dazzle * dazzle * dazzle + 0.6 * dazzle + 0.12 * halo)));
+    float bare = (1.0 - block) * clear, open = 1.0;
+    color += sun_color.rgb * (bare * (0.5 * bare * disc + sun_amount.x * (1.5 * near(sun_log, 1500.0) + 0.3 * near(sun_log, 180.0))));
 
     // Far hills and edges of woods close the view: nearer land ends before the horizon.
     if (h < 0.03) {
@@ -155,7 +153,7 @@ vec4 sky(vec3 d)
         color = mix(hills, color, open);
     }
     // Fog lies low: the higher one looks, the more there is to see above it. The moon makes it bright.
-    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.x * near(moon_log, 12.0) * night.x) + sun_color.rgb * (0.4 * halo * sun_amount.x);
+    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.x * near(moon_log, 12.0) * night.x) + sun_color.rgb * (0.4 * near(sun_log, 45.0) * sun_amount.x);
     return vec4(mix(fog, color, clear), through * open * clear);
 }
 
