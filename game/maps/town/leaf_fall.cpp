@@ -181,6 +181,6 @@ void LeafFall::_color_ground()
     for (const char* name : {"asphalt", "gehweg", "granit", "pflaster"}) {
         const Shared<Material>& paving = map_material(*this, name);
         paving->set("fallen", _fallen, _is_in_bloom);
-        paving->switches = !_is_bare && (_fallen > 0 || _is_in_bloom) ? "FALLEN" : "";
+        paving->switches = !_is_bare && (_fallen > 0 || _is_in_bloom) ? "GROUND FALLEN" : "GROUND";
     }
 }
