@@ -17,7 +17,6 @@
 namespace {
 
 constexpr Color NIGHT_GLOW{0.24, 0.17, 0.12};
-constexpr Vector3 TOWN_LIGHT{0.62f, 0.37f, 0.19f}; // of its lamps, on closed clouds low over the land
 constexpr double MOON_RADIUS = 0.016;
 constexpr Color PLANET_COLORS[]
     = {{0.9, 0.85, 0.8}, {1.0, 0.97, 0.88}, {1.0, 0.55, 0.4}, {1.0, 0.93, 0.8}, {1.0, 0.88, 0.6}};
@@ -190,12 +189,6 @@ void SkyLight::show(const Look& look)
     set(*sky, "night", _strengths.stars * clear, _strengths.milky_way * clear, _strengths.planets * clear);
     set(*sky, "clouds", _cloud_cover, _cloud_time, look.overcast * look.overcast, 0.22);
     set(*sky, "veil", look.veil, 0, 0);
-    set(*sky, "town_light", TOWN_LIGHT * _lit_clouds(look));
-}
-
-float SkyLight::_lit_clouds(const Look& look) const
-{
-    return static_cast<float>(key.darkness * look.overcast * look.overcast);
 }
 
 void SkyLight::_show_air(const Look& look)
@@ -203,10 +196,6 @@ void SkyLight::_show_air(const Look& look)
     environment->fog = look.air;
     environment->sky_top = look.top; // for what mirrors the sky
     environment->sky_horizon = look.horizon.mixed(look.top, 0.2);
-    const Vector3 low = TOWN_LIGHT * (0.7f * _lit_clouds(look));
-    environment->sky_horizon.r += low.x;
-    environment->sky_horizon.g += low.y;
-    environment->sky_horizon.b += low.z;
     environment->overcast = static_cast<float>(look.overcast);
     // The settings thin the map's own haze only.
     const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);

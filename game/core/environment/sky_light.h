@@ -55,7 +55,6 @@ private:
     void enter_world() override;
     void _apply_sky(const SkyMoment& moment, Vector3 sun_direction);
     void _show_air(const Look& look);
-    float _lit_clouds(const Look& look) const;
     Task<> _read_moon();
     void _show_moon();
     MoonDisc _moon_disc;

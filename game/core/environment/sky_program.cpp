@@ -17,7 +17,6 @@ uniform vec4 sky_x, sky_y, sky_z;
 uniform vec4 planet_dir[5], planet_color[5]; // brightness in planet_dir.w
 uniform vec4 comet_dir, comet_tail_dir, comet, comet_more; // head, tail length, width, curve; amount, transmit, angle
 uniform vec4 clouds;      // cover, time, darkness, transmit
-uniform vec4 town_light;  // on closed clouds
 uniform vec4 veil;        // x: how much fog lies before the sky, straight up
 uniform sampler2D star_tex, milkyway_tex, moon_tex, cloud_tex;
 
@@ -130,10 +129,6 @@ vec4 sky(vec3 d)
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
     }
     color += vec3(0.5, 0.58, 0.8) * (near(moon_log, 40.0) * moon_light * block * 0.12);
-    // By night a town's lamps light closed clouds from below, and trees stand dark before it.
-    float low_sky = max(1.0 - 1.8 * max(h, 0.0), 0.0);
-    low_sky *= low_sky;
-    color += town_light.rgb * (low_sky * low_sky);
     float through = 1.0 - block * (1.0 - clouds.w);
     color = developed((color + beyond * through) * (1.0 + relief * vec3(1.10, 1.0, 0.86)));
 
