@@ -357,6 +357,24 @@ def flower_boxes(s, side, color="#7a4a2b", least=0.9):
             outside(s, side, (x, x + 0.08), (0.1 + 0.05 * (k % 2), 0.18 + 0.05 * (k % 2)), (w["y"][0] + 0.03, w["y"][0] + 0.09 + 0.03 * (k % 3)), blooms[(i + k) % 4])
 
 
+def shutters(s, color, wide=0.42):
+    """Open ones beside the windows that have room for them, with two battens each."""
+    for w in s["windows"]:
+        a, b, up = w["at"] - w["w"] / 2, w["at"] + w["w"] / 2, w["y"]
+        if not 0.8 <= w["w"] <= 1.7 or up[1] - up[0] < 0.8:
+            continue
+        others = [(o["at"] - o["w"] / 2, o["at"] + o["w"] / 2) for o in s["windows"] if o["side"] == w["side"] and o is not w]
+        others += [(min(d["at"]) - 0.35, max(d["at"]) + 0.35) for d in s["doors"] if d["side"] == w["side"]]
+        leaves = [(a - 0.03 - wide, a - 0.03), (b + 0.03, b + 0.03 + wide)]
+        if any(x < l[1] + 0.5 * wide and y > l[0] - 0.5 * wide for x, y in others for l in leaves):
+            continue
+        for x, y in leaves:
+            outside(s, w["side"], (x, y), (0.005, 0.035), (up[0], up[1]), color)
+            for at in (0.2, 0.8):
+                middle = up[0] + at * (up[1] - up[0])
+                outside(s, w["side"], (x + 0.03, y - 0.03), (0.035, 0.05), (middle - 0.05, middle + 0.05), color)
+
+
 def mirrored(s, width):
     """The same rooms the other way round."""
     turn = {"e+": "e-", "e-": "e+", "left": "right", "right": "left"}

@@ -148,6 +148,8 @@ def build():
 
     porch(g, "front", [1.25, 2.2])
     flower_boxes(u, "front")
+    for s in (g, u):
+        shutters(s, "#2c6f7a")
     return dict(
         buildings="H_-0022_+0098 H_-0228_+0011 H_-0225_+0031 H_-0216_+0057 H_-0184_+0086 H_+0047_+0133 H_+0147_-0128",
         size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, floors=[g, u],

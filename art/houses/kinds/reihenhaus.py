@@ -88,6 +88,8 @@ def build():
     work.put("model_plane", at=[3.0, 7.6], rot=120, y=2.0, hang=True, color="#c28a2d")
     porch(g, "front", [0.85, 1.75], "#3f4347")
     flower_boxes(u, "front", "#5b6366")
+    for s in (g, u):
+        shutters(s, "#9c3f3c")
     return dict(
         buildings="Sonnentau_O_6 Sonnentau_O_5 Sonnentau_O_4 Sonnentau_O_3 Sonnentau_O_2",
         size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, floors=[g, u],

@@ -110,6 +110,8 @@ def build():
                 s[key] += part[key]
         entrance(s, upper)
     porch(g, "front", [5.9, 6.85], "#3f4347")
+    for s in (g, u):
+        shutters(s, "#3d7a58")
     return dict(
         buildings="H_+0009_+0129 H_-0026_+0130",
         size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, floors=[g, u],

@@ -9,7 +9,8 @@ class Node;
 
 // Walls: the corner's colour is the wall's. Texture place: metres along the wall, and above the ground.
 // First extra numbers: length of the wall, height of its eaves, where its door is (-9: none), seed of the building.
-// Second: its facade_number(), columns of windows, 1 below a gable, 1 for bricks (of the ground before it: for a shop).
+// Second: its facade_number(), columns of windows, 1 below a gable, 1 for bricks (of the ground before it: for a shop;
+// of what hangs before it: its Woodwork).
 // facade.glsl tells which kinds there are.
 inline float facade_number(int style, int street) { return float(style + 8 * street); } // places in both tables
 

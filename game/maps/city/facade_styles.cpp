@@ -321,20 +321,26 @@ private:
         return door ? place_on(a, b, *door) : -9;
     }
 
-    // It hides whole windows, far from the gate.
+    // In a row where its wall is widest between windows, and not above doors and gates.
     void _add_to_hall(Vector2 a, Vector2 along, float length, float eaves, int number) const
     {
-        constexpr float FOOT = 0.84f, CORNICE = 0.85f, BETWEEN = 0.8f, GATE = 4.5f;
-        const int columns = _building.look.style->columns(length);
-        const float pitch = length / float(std::max(columns, 1)), tall = eaves - FOOT - CORNICE;
-        const int hidden = std::max(int(std::round(2 * tall / pitch)), 1);
-        if (columns < hidden + 1 || tall < 1.8f)
-            return;
-        const float wide = float(hidden) * pitch - BETWEEN, door = door_on(a, a + along * length);
-        for (const int from : {0, columns - hidden}) { // at both ends, if there is much between them
-            const float middle = (float(from) + float(hidden) / 2) * pitch;
-            if ((from == 0 || columns > 2 * hidden + 1) && (door < 0 || std::abs(middle - door - 2) > wide / 2 + GATE))
-                _hang(a + along * middle, {along.y, -along.x}, {wide, tall}, FOOT + tall / 2, number + from, 300);
+        constexpr float STOREY = 2.8f, SILL = 0.9f, EDGE = 0.1f, LEAST = 1.3f, MOST = 3, APART = 0.4f, GATE = 3.6f;
+        const float window = float(_building.look.style->window.y);
+        float from = 0, tall = 0;
+        for (float low = SILL + window; low < eaves; low += STOREY) { // above each row of windows
+            const bool has_next = low + STOREY + 0.085f < eaves;
+            const float bottom = low + EDGE, top = has_next ? low + STOREY - window - EDGE : eaves - 0.3f;
+            if ((bottom > STOREY || !_building.is_shop()) && top - bottom > tall + 0.1f) {
+                from = bottom;
+                tall = std::min(top - bottom, MOST);
+            }
+        }
+        const float wide = 2 * tall, door = door_on(a, a + along * length);
+        const int count = std::min(int((length - 1.5f) / (wide + APART)), 4);
+        for (int i = 0; i < count && tall > LEAST; ++i) {
+            const float at = 0.75f + (float(i) + 0.5f) * (wide + APART);
+            if (door < 0 || std::abs(at - door - 2) > wide / 2 + GATE)
+                _hang(a + along * at, {along.y, -along.x}, {wide, tall}, from + tall / 2, number + i, 300);
         }
     }
 
