@@ -109,6 +109,14 @@ void NpcFigure::_come_and_go()
         _person = nullptr;
 }
 
+static void fade(Node& node, float opacity)
+{
+    if (auto* visual = dynamic_cast<Visual*>(&node))
+        visual->opacity = opacity;
+    for (Node& child : node.children())
+        fade(child, opacity);
+}
+
 void NpcFigure::_build_person()
 {
     const NpcDefinition& definition = _npc.definition;
@@ -126,6 +134,10 @@ void NpcFigure::_build_person()
             wish.habits.set(habit, false);
     wish.face = static_cast<int>(text_hash(definition.id) & 0xffff); // the same each time
     _figure = &_pivot.adopt(CharacterFigure::make(wish));
+    if (!definition.habits.empty() && !tree().keep<RenderSettings>().lacks_nothing) { // they come while others look
+        fade(*_figure, 0);
+        _figure->tween(2, [figure = _figure](double share) { fade(*figure, float(share)); });
+    }
     _person = dynamic_cast<LookFigure*>(_figure);
     if (!_person)
         return;

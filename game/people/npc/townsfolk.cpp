@@ -26,7 +26,8 @@
 static constexpr int LOOKS = 60; // frames until all places were looked at
 // Metres. Who comes is not to be noticed: near by only behind somebody's back, in view only far away.
 static constexpr float COMES_FROM = 3.5f, COMES_TO = 38, HIDDEN_FROM = 52, NOTICED_TO = 55, SEEN_TO = 68,
-                       GOES_FROM = 78;
+                       GOES_FROM = 90;
+static constexpr int UNSEEN = 3; // looks: who is only behind a tree is seen again at once
 static constexpr float APART = 9;
 static constexpr float FROM_FIGHTS = 14, FROM_CAMPS = 30, FROM_OTHERS = 5;
 
@@ -267,13 +268,16 @@ Townsfolk::View Townsfolk::_view_of(const Spot& spot) const
 {
     View view = HIDDEN;
     const Vector3 head = spot.place + UP * 1.5f;
-    for (const Eye& eye : _looking)
-        if (const Vector3 way = head - eye.place; way.length() < GOES_FROM && dot(way, eye.ahead) > 0
-            && (view == HIDDEN || !eye.is_new) && !physics(*this).ray(eye.place, head, WORLD)) {
+    for (const Eye& eye : _looking) {
+        const Vector3 way = head - eye.place, aside = normalized(cross(way, UP));
+        const auto shows = [&](Vector3 point) { return !physics(*this).ray(eye.place, point, WORLD); };
+        if (way.length() < GOES_FROM && dot(way, eye.ahead) > 0 && (view == HIDDEN || !eye.is_new)
+            && (shows(head) || shows(head + aside - UP * 0.7f) || shows(head - aside - UP * 0.7f))) {
             view = IN_VIEW;
             if (!eye.is_new && way.length() < NOTICED_TO)
                 return NOTICED;
         }
+    }
     return view;
 }
 
@@ -329,11 +333,13 @@ void Townsfolk::_look_at(Spot& spot)
                  : !is_time || distance < COMES_FROM || distance > SEEN_TO || spot.is_spoilt)
         return;
     const View view = _view_of(spot);
+    spot.unseen = view == HIDDEN ? spot.unseen + 1 : 0;
+    const bool is_hidden = spot.unseen >= UNSEEN || (view == HIDDEN && std::ranges::any_of(_looking, &Eye::is_new));
     if (spot.who) {
-        const bool is_over = !is_time || distance > (view == HIDDEN ? HIDDEN_FROM : GOES_FROM);
-        if (is_over && (view != NOTICED || (spot.habit.when & AT_ONCE)))
+        const bool is_over = !is_time || distance > (is_hidden ? HIDDEN_FROM : GOES_FROM);
+        if (is_over && (is_hidden || view == IN_VIEW || (spot.habit.when & AT_ONCE)))
             spot.who->remove();
-    } else if (view != NOTICED && distance < (view == HIDDEN ? COMES_TO : SEEN_TO)) {
+    } else if (is_hidden ? distance < COMES_TO : view == IN_VIEW) {
         if (Person* person = _somebody_for(spot))
             _send(*person, spot);
     }

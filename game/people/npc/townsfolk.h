@@ -37,6 +37,7 @@ private:
         float yaw = 0;
         Handle<QuestNpc> who;
         bool is_spoilt = false; // something else stands there
+        int unseen = 0;         // looks in a row
     };
     struct Eye {
         Vector3 place, ahead;
