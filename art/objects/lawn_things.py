@@ -252,6 +252,31 @@ def sealed_cracks(m):
         band([(float(np.interp(at, z, x)) + a, at + 0.13 * math.sin(3 * a + at), False) for a in u], 0.026)
 
 
+def flat(m, material, wide, long):
+    """A piece of a street that the game paints, as that part of the year wants it."""
+    corners = [(x * wide / 2, 0, z * long / 2) for x, z in ((-1, 1), (1, 1), (1, -1), (-1, -1))]
+    with m.named(material):
+        m.add(corners, [[0, 1, 2, 3]], "plain", uv=[[(0, 1), (1, 1), (1, 0), (0, 0)]], normals=[(0, 1, 0)] * 4, shade=False)
+
+
+@model(GRASS + "Laubstreu.glb", tris=2, seed=11, **PATCH)
+def swept_leaves(m):
+    """There in autumn, and as petals in spring."""
+    flat(m, "Laubstreu", 2.6, 7.2)
+
+
+@model(GRASS + "Schneespur.glb", tris=2, seed=12, **PATCH)
+def wheel_lines(m):
+    """Of both lanes, along z; there while snow lies."""
+    flat(m, "Schneespur", 4.8, 13)
+
+
+@model(GRASS + "Pfuetze.glb", tris=2, seed=13, **PATCH)
+def rain_puddle(m):
+    """There in the rain."""
+    flat(m, "Pfütze", 2.2, 3.4)
+
+
 @model("objects/Stadt/schneeburg.glb", tris=(780, 530), seed=10)
 def snow_fort(m):
     """Of large snowballs, with a sledge beside it. The game lets it stand only while snow lies."""

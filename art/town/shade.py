@@ -20,7 +20,7 @@ CROWN = ((1.1, 0.58),)
 LOW = ((0.45, 0.42), (1.2, 0.22))  # hedges, bushes, sheds, cars, benches ...
 GROWN = {"wald": 3.6, "park": 3.2, "gartenbaum": 2.9, "einzel": 3.2}  # radius of the crowns that the game grows by itself
 FLAT = ("surface_area", "paint", "manhole", "curb", "tree_bed", "grass_block", "bus_mark", "sandbox")
-NOT_SEEN = ("wimpelkette", "fahrspur", "Teernaht", "Maulwurf", "Kreide", "trittsteine", "gleis", "schnee", "kraehen", "Wieseninsel", "tuempel", "Decke")
+NOT_SEEN = ("wimpelkette", "fahrspur", "Teernaht", "Laubstreu", "Pfuetze", "Schneespur", "Maulwurf", "Kreide", "trittsteine", "gleis", "schnee", "kraehen", "Wieseninsel", "tuempel", "Decke")
 
 
 class Layer:

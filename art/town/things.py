@@ -9,6 +9,7 @@ import households
 import kerbside
 import landscape
 import plan
+import seasons
 import sights
 import small
 from geo import *
@@ -229,7 +230,7 @@ def street_things(T):
     for part in (at_stops_and_crossings, playgrounds, at_corners, along_walks, lit_paths, by_the_houses, terraces, graves):
         part(T, room)
     ground = households.Ground(T, room)
-    for part in (sights.sights, gardens.gardens, gardens.allotments) + households.PARTS + grounds.PARTS + country.PARTS + (gables.build,) + small.PARTS + (sights.on_fences,) + kerbside.PARTS:
+    for part in (sights.sights, gardens.gardens, gardens.allotments) + households.PARTS + grounds.PARTS + country.PARTS + (gables.build,) + small.PARTS + (sights.on_fences,) + kerbside.PARTS + seasons.PARTS:
         before = len(T.props)
         part(T, ground)
         print("         %s: %d things" % (part.__name__, len(T.props) - before))

@@ -178,9 +178,5 @@ void LeafFall::_color_ground()
         return;
     for (const char* ground : {"ground_area", "ground_detail", "shore", "far_woods"})
         map_material(*this, ground)->set("flowers", !_is_bare, _fallen, _has_crocuses);
-    for (const char* name : {"asphalt", "gehweg", "granit", "pflaster"}) {
-        const Shared<Material>& paving = map_material(*this, name);
-        paving->set("fallen", _fallen, _is_in_bloom);
-        paving->switches = !_is_bare && (_fallen > 0 || _is_in_bloom) ? "GROUND FALLEN" : "GROUND";
-    }
+    map_material(*this, "swept_leaves")->set("fallen", _is_bare ? 0 : _fallen, _is_in_bloom && !_is_bare);
 }

@@ -42,78 +42,19 @@ float driven(vec2 p) // the same by a cart or a tractor
 }
 )";
 
-// Open snow: the wind has blown it into waves with ripples across, blue in the hollows.
-constexpr std::string_view DRIFTS = R"(
-void lay_drifts(inout Surface s, float cover)
-{
-    vec2 p = v_place.xz;
-    vec4 waves = texture(t_noise, p * 0.021, -1.0), drifts = texture(t_noise, p * 0.087, -1.0);
-    float across = dot(p, vec2(0.8, 0.6)), calm = 1.0 - smoothstep(0.05, 0.4, fwidth(p.x) + fwidth(p.y));
-    float at = 5.5 * across + 9.0 * drifts.x + 5.0 * waves.z, blown = calm * smoothstep(0.35, 0.65, waves.x);
-    float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.13 * blown * sin(at);
-    vec3 hollow = mix(vec3(0.245, 0.28, 0.355), vec3(0.22, 0.30, 0.47), max(sun_light.w, night())); // the blue sky's, not the clouds'
-    vec3 snow = mix(hollow, vec3(0.64, 0.635, 0.63), smoothstep(0.36, 0.58, high));
-    s.albedo = mix(s.albedo, snow, 0.95 * cover);
-    s.rough = mix(s.rough, 0.9, cover);
-    vec2 slope = 0.8 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
-    s.normal = normalize(s.normal + cover * vec3(slope.x, 0.0, slope.y));
-#if DETAIL > 0 // single flakes that throw the light back
-    vec2 cell = floor(p * 55.0), own = fract(sin(vec2(dot(cell, vec2(127.1, 311.7)), dot(cell, vec2(269.5, 183.3)))) * 43758.5453);
-    vec3 glance = normalize(v_away) - sun_direction.xyz;
-    float flake = step(0.965, own.x) * smoothstep(0.9, 1.0, sin(40.0 * own.y + 9.0 * glance.x + 7.0 * glance.z));
-    s.emission += sun_light.rgb * flake * cover * 0.35 * (1.0 - smoothstep(2.0, 9.0, length(v_away)));
-#endif
-}
-)";
-
-const std::string GROUND_WEATHER_TEXT = std::string(DRIFTS) + R"(
-#ifdef FALLEN
-uniform vec4 fallen; // share of the leaves that lie there; 1 while trees shed their petals
-uniform sampler2D litter;
-
-// The wind sweeps them together.
-void lay_leaves(inout Surface s, vec2 p)
-{
-    float heaps = 0.55 * noise(p * 0.029).z + 0.30 * noise(p * 0.11).x + 0.15 * noise(p * 0.47).y;
-    vec3 leaves = texture(litter, vec2(0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y) * 0.71, -1.0).rgb;
-    leaves *= leaves;
-    float lies = smoothstep(0.0, 0.07, leaves.r - mix(0.70, 0.03, sqrt(fallen.x) * smoothstep(0.36, 0.60, heaps)));
-    s.albedo = mix(s.albedo, leaves * vec3(1.25, 1.1, 0.9), lies * step(0.01, fallen.x));
-    if (fallen.y > 0.0) {
-        float petals = texture(litter, p * 1.9, -1.0).r;
-        lies = smoothstep(0.0, 0.1, petals * petals - mix(0.80, 0.42, smoothstep(0.46, 0.70, heaps)));
-        s.albedo = mix(s.albedo, vec3(0.60, 0.44, 0.46), lies);
-    }
-    s.rough = mix(s.rough, 0.8, lies);
-}
-#endif
-
+const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
 void surface(inout Surface s)
 {
-    vec2 p = v_place.xz;
-#ifndef DRY // water stands in hollows; between them stones are dark and shine but little
-    vec4 hollows = noise(p * 0.045);
-    s.albedo *= vec3(0.80, 0.81, 0.83) + hollows.y * vec3(0.40, 0.37, 0.32); // worn here, mended there
-    float stands = weather_wet() * smoothstep(0.48, 0.62, 0.55 * hollows.x + 0.35 * hollows.z + 0.1 * hollows.w + 0.12 * weather_wet() - 0.1);
-    s.albedo *= 1.0 - (0.34 + 0.12 * stands) * weather_wet();
-    s.rough = mix(s.rough, mix(0.56, 0.30, stands), weather_wet());
-    lay_puddle(s, 0.75 * smoothstep(0.75, 1.0, stands) * (1.0 - weather_snow()));
-#endif
-#ifdef FALLEN
-    lay_leaves(s, p);
-#endif
+    s.albedo *= 1.0 - 0.4 * weather_wet();
+    s.rough = mix(s.rough, 0.35, weather_wet());
     if (weather_snow() <= 0.0)
         return;
+    vec2 p = v_place.xz;
     float patches = 0.65 * noise(p * 0.0625).z + 0.35 * noise(p * 0.0719).y; // of two metres, and of a step
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
+    lay_snow(s, 0.9 * cover);
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
-#if DETAIL > 0
-    lay_drifts(s, 0.95 * cover);
-#else
-    lay_snow(s, 0.95 * cover);
-#endif
-})";
-const SurfaceHook GROUND_WEATHER{"ground_weather", "", GROUND_WEATHER_TEXT.c_str()};
+})"};
 
 // Beyond the map: fields of all kinds, side by side.
 const SurfaceHook FAR_LAND{"far_land", "", R"(
@@ -234,6 +175,30 @@ void surface(inout Surface s)
 })"};
 
 namespace {
+
+// Open snow: the wind has blown it into waves with ripples across, blue in the hollows.
+constexpr std::string_view DRIFTS = R"(
+void lay_drifts(inout Surface s, float cover)
+{
+    vec2 p = v_place.xz;
+    vec4 waves = texture(t_noise, p * 0.021, -1.0), drifts = texture(t_noise, p * 0.087, -1.0);
+    float across = dot(p, vec2(0.8, 0.6)), calm = 1.0 - smoothstep(0.05, 0.4, fwidth(p.x) + fwidth(p.y));
+    float at = 5.5 * across + 9.0 * drifts.x + 5.0 * waves.z, blown = calm * smoothstep(0.35, 0.65, waves.x);
+    float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.13 * blown * sin(at);
+    vec3 hollow = mix(vec3(0.245, 0.28, 0.355), vec3(0.22, 0.30, 0.47), max(sun_light.w, night())); // the blue sky's, not the clouds'
+    vec3 snow = mix(hollow, vec3(0.64, 0.635, 0.63), smoothstep(0.36, 0.58, high));
+    s.albedo = mix(s.albedo, snow, 0.95 * cover);
+    s.rough = mix(s.rough, 0.9, cover);
+    vec2 slope = 0.8 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
+    s.normal = normalize(s.normal + cover * vec3(slope.x, 0.0, slope.y));
+#if DETAIL > 0 // single flakes that throw the light back
+    vec2 cell = floor(p * 55.0), own = fract(sin(vec2(dot(cell, vec2(127.1, 311.7)), dot(cell, vec2(269.5, 183.3)))) * 43758.5453);
+    vec3 glance = normalize(v_away) - sun_direction.xyz;
+    float flake = step(0.965, own.x) * smoothstep(0.9, 1.0, sin(40.0 * own.y + 9.0 * glance.x + 7.0 * glance.z));
+    s.emission += sun_light.rgb * flake * cover * 0.35 * (1.0 - smoothstep(2.0, 9.0, length(v_away)));
+#endif
+}
+)";
 
 // The ground's picture is coarse from near: grass gets blades and daisies, soil and stone their grain.
 const std::string GROWN
@@ -381,6 +346,75 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 })",
     LAMPLIGHT.surface};
 
+// What lies on a street for a part of the year: flat pieces whose texture place runs from 0 to 1 on both sides.
+// Leaves in autumn and petals in spring, as the wind sweeps them together.
+const SurfaceHook SWEPT{"swept", R"(
+uniform vec4 fallen;
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    if (fallen.x + fallen.y < 0.01 || weather_snow() > 0.4)
+        world = vec3(0.0);
+})",
+    R"(
+uniform vec4 fallen; // share of the leaves; 1 while trees shed their petals
+uniform sampler2D litter;
+void surface(inout Surface s)
+{
+    vec2 p = v_place.xz, off = 2.0 * v_texture - 1.0;
+    float away = dot(off, off), heap = smoothstep(0.0, 0.7, 1.15 - away - 0.5 * noise(p * 0.17).x);
+    vec3 leaves = texture(litter, vec2(0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y) * 0.71, -1.0).rgb;
+    leaves *= leaves;
+    float rim = smoothstep(0.0, 0.25, 1.0 - away);
+    s.alpha = rim * step(0.01, fallen.x) * smoothstep(0.0, 0.07, leaves.r - mix(0.50, 0.02, sqrt(fallen.x) * heap));
+    s.albedo = leaves * vec3(1.25, 1.1, 0.9) * (1.0 - 0.3 * weather_wet());
+    if (fallen.y > 0.0) {
+        float petals = texture(litter, p * 1.9, -1.0).r;
+        s.alpha = rim * smoothstep(0.0, 0.1, petals * petals - mix(0.50, 0.12, heap));
+        s.albedo = vec3(0.60, 0.44, 0.46);
+    }
+})"};
+
+// Lines of wheels in the snow: who follows draws the first one's a little broader.
+const SurfaceHook WHEEL_LINES{"wheel_lines", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    if (weather_snow() < 0.3)
+        world = vec3(0.0);
+})",
+    R"(
+float rut(float across, float at, float wide, float pixel)
+{
+    return clamp((wide - abs(across - at)) / (0.04 + pixel) + 0.5, 0.0, 1.0);
+}
+void surface(inout Surface s)
+{
+    vec2 p = v_place.xz;
+    float side = 4.8 * v_texture.x - 2.4, pixel = 4.8 * fwidth(v_texture.x), sway = 0.22 * (noise(p * 0.023).x - 0.5);
+    float across = abs(side + sway), second = across + 0.30 * noise(p * 0.017).z;
+    float deep = max(rut(across, 0.55, 0.11, pixel), rut(across, 1.95, 0.11, pixel));
+    float tread = 1.0 - 0.35 * step(0.5, fract(84.0 * v_texture.y + 2.0 * abs(across - (across < 1.25 ? 0.55 : 1.95)))) * clamp(1.5 - 25.0 * pixel, 0.0, 1.0);
+    float also = 0.5 * max(rut(second, 0.75, 0.12, pixel), rut(second, 2.15, 0.12, pixel));
+    float ends = smoothstep(0.0, 0.08, 0.5 - abs(v_texture.y - 0.5)) * (1.0 - smoothstep(32.0, 44.0, length(v_away)));
+    s.alpha = max(deep * tread, also) * smoothstep(0.3, 0.6, weather_snow()) * (0.45 + 0.4 * noise(p * 0.31).y) * ends;
+    s.albedo = vec3(0.45, 0.52, 0.68);
+})"};
+
+// Rain stands where the paving has sunk.
+const SurfaceHook PUDDLE{"puddle", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    if (weather_wet() < 0.5 || weather_snow() > 0.2)
+        world = vec3(0.0);
+})",
+    R"(
+void surface(inout Surface s)
+{
+    vec2 p = v_place.xz, off = 2.0 * v_texture - 1.0;
+    float deep = 1.0 - dot(off, off) - 0.7 * noise(p * 0.13).x - 0.25 * noise(p * 0.6).y + 0.5 * weather_wet();
+    s.alpha = step(0.35, deep);
+    lay_puddle(s, smoothstep(0.35, 0.6, deep));
+})"};
+
 // Wire mesh and pickets on a flat quad: near ones have boards and posts besides. The texture place is in metres from
 // the start of the fence and from its lower edge; the corner's red tells the height.
 const SurfaceHook WIRE_FENCE{"wire_fence", "", R"(
@@ -442,12 +476,15 @@ constexpr MaterialRow ROWS[] = {
     {"pflaster", WHITE, 0.85f, 0, "pflaster", 2, &GROUND_WEATHER},
     {"pickets", {0.42, 0.33, 0.25}, 0.9f, 0, nullptr, 1, &PICKETS},
     {"shore", WHITE, 1, 0, "rasen", 1.4f, &SHORE},
+    {"puddle", {0.29, 0.29, 0.295}, 0.35f, 0, nullptr, 1, &PUDDLE},
     {"sand", {0.88, 0.87, 0.84}, 1, 0, "sand", 2, &OPEN_AIR},
     {"sign_board", {0.05, 0.05, 0.055}, 0.7f},
     {"snowlight", BLACK, 1, 0, nullptr, 0, &SNOWLIGHT},
     {"soil", {0.22, 0.17, 0.12}, 1},
+    {"swept_leaves", WHITE, 0.8f, 0, nullptr, 1, &SWEPT},
     {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3, &OPEN_AIR},
     {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},
+    {"wheel_lines", WHITE, 0.9f, 0, nullptr, 1, &WHEEL_LINES},
     {"wire_fence", {0.19, 0.21, 0.22}, 0.5f, 0.4f, nullptr, 1, &WIRE_FENCE},
 };
 
@@ -481,12 +518,20 @@ Shared<Material> make_material(const MaterialRow& row)
         material->set("litter", Texture::load("textures/waldboden.jpg"));
         material->set("flowers", 1);
     }
-    if (row.hook == &GROUND_WEATHER)
-        material->set("litter", Texture::load("textures/waldboden.jpg"));
     if (row.hook == &LAMPLIGHT || row.hook == &SNOWLIGHT) {
         material->blend = Material::ADD;
         material->is_unshaded = true;
         material->receives_shadows = false;
+    }
+    if (row.hook == &SWEPT || row.hook == &WHEEL_LINES || row.hook == &PUDDLE) {
+        material->blend = row.hook == &SWEPT ? Material::ALPHA
+            : row.hook == &PUDDLE            ? Material::CUT_OUT
+                                             : Material::MULTIPLY;
+        material->is_unshaded = row.hook == &WHEEL_LINES;
+        material->has_fog = row.hook != &WHEEL_LINES;
+        material->uses_vertex_colors = false;
+        material->depth_offset = 1;
+        material->set("litter", Texture::load("textures/waldboden.jpg"));
     }
     if (row.hook == &SHORE)
         material->set("land", Texture::load("textures/osm_ground_area.jpg"));

@@ -68,18 +68,21 @@ static Color own_tint(const InstancedMesh::Instance& plant)
 // year.
 static void join_materials(const Model& model, const Node& where)
 {
+    static constexpr struct {
+        const char *name, *shared;
+    } SHARED[] = {{"Fensterlicht", "lit_window"}, {"Laubstreu", "swept_leaves"}, {"Lichtschein", "lamplight"},
+        {"Pfütze", "puddle"}, {"Schneeschein", "snowlight"}, {"Schneespur", "wheel_lines"}};
     for (const Shared<Mesh>& mesh : model.meshes)
-        for (Surface& surface : mesh->surfaces)
-            if (surface.material && surface.material->name == "Laternenlicht")
+        for (Surface& surface : mesh->surfaces) {
+            const std::string name = surface.material ? surface.material->name : "";
+            if (name == "Laternenlicht")
                 surface.material = StreetLamps::glow(where.tree());
-            else if (surface.material && surface.material->name == "Fensterlicht")
-                surface.material = map_material(where, "lit_window");
-            else if (surface.material && surface.material->name == "Lichtschein")
-                surface.material = map_material(where, "lamplight");
-            else if (surface.material && surface.material->name == "Schneeschein")
-                surface.material = map_material(where, "snowlight");
-            else if (surface.material && surface.material->name == "Beet")
+            else if (name == "Beet")
                 surface.material = bed_flowers(where);
+            for (const auto& [own, shared] : SHARED)
+                if (name == own)
+                    surface.material = map_material(where, shared);
+        }
 }
 
 // Houses have ground of their own, and what is flat or hangs throws none.

@@ -2,7 +2,7 @@
 
 #include "render/static_batch.h"
 
-// What the plough pushes up along kerbs, as high as the snow lies, and the lines of wheels beside it: gone without it.
+// What the plough pushes up along kerbs: as high as the snow lies, gone without it.
 class SnowRidges {
 public:
     explicit SnowRidges(bool is_seen);
@@ -15,5 +15,5 @@ public:
 private:
     const bool _is_seen;
     StaticBatch _strips;
-    Shared<Material> _snow, _ruts;
+    Shared<Material> _snow;
 };
