@@ -35,12 +35,7 @@ void surface(inout Surface s)
     ground = grass_tone(to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * 0.477, vec4(0.5));
 #endif
     float up = 1.0 - fract(ROWS * v_texture.y), blade = step(max(own.r, 1.3 * own.b), own.g); // else a petal or an ear
-#ifdef TURF // closer to the ground, or its feet would be dark strokes
-    vec3 tone = vec3(1.05, 1.0, 0.92) * (0.72 + 1.7 * own.g);
-#else
-    vec3 tone = mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.1, 0.6, up));
-#endif
-    s.albedo = mix(own, ground * tone, blade);
+    s.albedo = mix(own, ground * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.1, 0.6, up)), blade);
     s.alpha *= step(0.35 * hash(floor(vec2(240.0 * v_texture.x, 0.0))), up); // no clump ends below in a line
 #endif
     s.albedo = mix(s.albedo, min(s.albedo, 1.3 * s.albedo.ggg), 0.8 * night()); // petals lose their colour, leaves don't
@@ -49,7 +44,7 @@ void surface(inout Surface s)
         lay_snow(s, 0.25 * weather_snow() * smoothstep(0.4, 0.8, noise(v_place.xz * 0.7 + v_place.y).x));
 })";
 const SurfaceHook FIELD{"field_plants", R"(
-uniform vec4 turf; // metres from the camera up to which it is seen
+uniform vec4 sunk_at; // metres from the camera
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     vec2 aside = vec2(dot(i_row0.xz, a_normal.xz), dot(i_row2.xz, a_normal.xz)); // as turn_to_eye() says
@@ -61,8 +56,8 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     float gust = sin(seconds() * 1.1 + world.x * 0.19 + world.z * 0.13) + 0.4 * sin(seconds() * 2.7 + world.x * 1.3 - world.z * 0.9);
     world.xz += vec2(0.8, 0.6) * gust * local.y * (0.03 + 0.16 * weather_wind());
     world.y -= 0.42 * smoothstep(0.15, 0.6, weather_snow());
-#ifdef TURF // it sinks into the ground before it ends
-    float stays = 1.0 - smoothstep(0.7 * turf.x, turf.x, length(away));
+#ifdef SINKING // it sinks into the ground before it ends
+    float stays = 1.0 - smoothstep(0.7 * sunk_at.x, sunk_at.x, length(away));
     world = mix(vec3(foot.x, i_row1.w - 0.04, foot.y), world, vec3(min(4.0 * stays, 1.0), stays, min(4.0 * stays, 1.0)));
 #endif
 })",
@@ -84,9 +79,7 @@ void add_card(
     plants.places.insert(plants.places.end(), {foot - aside, foot - aside + up, foot + aside + up, foot + aside});
     plants.texture_places.insert(
         plants.texture_places.end(), {{left, bottom}, {left, top}, {right, top}, {right, bottom}});
-    const Color low = lies                   ? WHITE
-        : card <= DRY_STALKS || card == TURF ? Color{0.84, 0.84, 0.84}
-                                             : Color{0.62, 0.62, 0.62};
+    const Color low = lies ? WHITE : card <= DRY_STALKS ? Color{0.84, 0.84, 0.84} : Color{0.62, 0.62, 0.62};
     plants.colors.insert(plants.colors.end(), {low, WHITE, WHITE, low});
     for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
         plants.indices.push_back(first + corner);

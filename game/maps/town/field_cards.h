@@ -15,7 +15,7 @@ void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, floa
 void turn_to_eye(Surface& plants);
 
 // What they are made of: in their own colours, or grass in those of the ground, whose picture covers `land`. With the
-// switch "TURF" they sink into the ground as many metres from the camera as "turf" says.
+// switch "SINKING" they sink into the ground as many metres from the camera as "sunk_at" says.
 Shared<Material> field_leaves();
 Shared<Material> field_grass(const Rect& land);
 

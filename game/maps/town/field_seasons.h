@@ -33,8 +33,8 @@ enum class FieldCard {
     DRY_BRAMBLE,
     LITTER,
     CLOVER,
-    TURF, // a hand high, as what flowers in it
-    DAISIES,
+    TURF,
+    DAISIES, // and what follows: a hand high, in lawns
     CROCUSES,
     SNOWDROPS,
     // Beds, a row of four for each season.

@@ -22,10 +22,9 @@ namespace {
 
 constexpr double CHECK_SECONDS = 0.3;
 constexpr float FADE = 7;
-constexpr float REACH[] = {0, 28, 38, 42}, TURF_REACH[] = {0, 7, 12, 16}; // metres, by the step of quality
-constexpr int TURF_CARDS[] = {0, 3, 6, 8};
+constexpr float REACH[] = {0, 28, 38, 42}, LOW_REACH[] = {0, 9, 13, 16}; // metres, by the step of quality
 
-bool is_low(FieldCard card) { return card >= TURF && card <= SNOWDROPS; }
+bool is_low(FieldCard card) { return card >= DAISIES && card <= SNOWDROPS; }
 
 // A round patch, or a drift along x. Lower at its rim.
 Surface island_of(FieldCard card, bool is_long, Random& random)
@@ -44,13 +43,13 @@ Surface island_of(FieldCard card, bool is_long, Random& random)
 }
 
 // A square metre.
-Surface carpet_of(FieldCard card, int count, Random& random)
+Surface carpet_of(FieldCard card, Random& random)
 {
     Surface plants;
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < 3; ++i) {
         const Vector2 at{std::fmod(0.5 + i * 0.7549, 1) - 0.5, std::fmod(0.5 + i * 0.5698, 1) - 0.5};
         const float size = float(random.real(0.75, 1.2));
-        add_card(plants, card, at, random.real(0, TAU), (card == TURF ? 0.62f : 0.4f) * size, size);
+        add_card(plants, card, at, random.real(0, TAU), 0.4f * size, size);
     }
     return plants;
 }
@@ -80,10 +79,8 @@ LawnPlants::LawnPlants(const Record& town, const std::vector<Record>& objects, c
     }
     _leaves = field_leaves();
     _grass = field_grass(land);
-    _turf = share<Material>(*_grass);
-    _turf->switches += " TURF";
-    _turf_flowers = share<Material>(*_leaves);
-    _turf_flowers->switches += " TURF";
+    _low_leaves = share<Material>(*_leaves);
+    _low_leaves->switches += " SINKING";
 }
 
 LawnPlants::~LawnPlants() = default;
@@ -149,8 +146,8 @@ void LawnPlants::frame(double seconds)
     }
     if (const auto square = _island_squares.next()) // one a frame
         _plant_islands(*square);
-    if (const auto square = _turf_squares.next())
-        _plant_turf(*square);
+    if (const auto square = _low_squares.next())
+        _plant_low(*square);
 }
 
 void LawnPlants::_check()
@@ -161,18 +158,15 @@ void LawnPlants::_check()
     const auto quality = tree().keep<GraphicsSettings>().effective_quality();
     const IslandSeason& season = island_season(plant_date(*this));
     if (&season != std::exchange(_season, &season) || REACH[quality] != std::exchange(_reach, REACH[quality])) {
-        _turf_reach = TURF_REACH[quality];
-        if (TURF_CARDS[quality] != std::exchange(_turf_cards, TURF_CARDS[quality]))
-            _meshes.clear();
-        _turf->set("turf", _turf_reach);
-        _turf_flowers->set("turf", _turf_reach);
+        _low_reach = LOW_REACH[quality];
+        _low_leaves->set("sunk_at", _low_reach);
         _island_squares.clear();
-        _turf_squares.clear();
+        _low_squares.clear();
     }
     const Vector3 eye = camera->world_position();
     const bool is_high = eye.y > _reach; // drones see none
     _island_squares.look({{eye.x, eye.z}}, is_high ? 0 : _reach);
-    _turf_squares.look({{eye.x, eye.z}}, is_high ? 0 : _turf_reach);
+    _low_squares.look({{eye.x, eye.z}}, is_high ? 0 : _low_reach);
 }
 
 const Shared<Mesh>& LawnPlants::_mesh(Kind kind)
@@ -182,12 +176,11 @@ const Shared<Mesh>& LawnPlants::_mesh(Kind kind)
         return mesh;
     const auto [shape, card] = kind;
     Random random(1862 + 100 * shape + static_cast<int>(card));
-    Surface plants = shape == CARPET ? carpet_of(card, card == TURF ? _turf_cards : 3, random)
+    Surface plants = shape == CARPET ? carpet_of(card, random)
         : shape == TUFT              ? tuft_of(card, random)
                                      : island_of(card, shape == LONG, random);
     turn_to_eye(plants);
-    const bool is_grass = card == GRASS || card == TURF || card == DRY_GRASS;
-    plants.material = shape == CARPET || shape == TUFT ? is_grass ? _turf : _turf_flowers : is_grass ? _grass : _leaves;
+    plants.material = shape == CARPET || shape == TUFT ? _low_leaves : card == GRASS ? _grass : _leaves;
     return mesh = share<Mesh>(std::move(plants));
 }
 
@@ -233,23 +226,20 @@ void LawnPlants::_plant_islands(Square square)
     _island_squares.set(square, _grow(found, _reach));
 }
 
-void LawnPlants::_plant_turf(Square square)
+void LawnPlants::_plant_low(Square square)
 {
     Found found;
     const Rect ground{square.first * NEAR, square.second * NEAR, NEAR, NEAR};
-    for (double z = ground.y + 0.5; z < ground.bottom(); ++z)
+    for (double z = ground.y + 0.5; z < ground.bottom() && _season->lawn != FieldCard::COUNT; ++z)
         for (double x = ground.x + 0.5; x < ground.right(); ++x) {
             const Vector2 at{x, z};
-            if (!_is_lawn(at))
-                continue;
-            const double turn = PlantRule::hash(at, 3) * TAU, long_grass = PlantRule::noise(at, 4, 7);
-            _add(found, {CARPET, TURF}, at, turn, 1, float(0.08 + 0.09 * long_grass));
-            if (_season->lawn != FieldCard::COUNT && PlantRule::noise(at, 9, 8) > 0.42 && PlantRule::hash(at, 9) < 0.6)
-                _add(found, {CARPET, _season->lawn}, at, turn, 1, float(0.12 + 0.04 * long_grass));
+            if (_is_lawn(at) && PlantRule::noise(at, 9, 8) > 0.42 && PlantRule::hash(at, 9) < 0.6)
+                _add(found, {CARPET, _season->lawn}, at, PlantRule::hash(at, 3) * TAU, 1,
+                    float(0.12 + 0.04 * PlantRule::noise(at, 4, 7)));
         }
     for (const Edge& edge : _edges.at({ground.x + NEAR / 2, ground.y + NEAR / 2}))
         _plant_edge(edge, ground, found);
-    _turf_squares.set(square, _grow(found, _turf_reach));
+    _low_squares.set(square, _grow(found, _low_reach));
 }
 
 // On both sides of a line, and round a trunk, as far as lawn comes up to it.
@@ -262,10 +252,11 @@ void LawnPlants::_plant_edge(const Edge& edge, const Rect& ground, Found& found)
         const Vector2 at = foot + out * (edge.half + ROOM);
         if (!ground.contains(at) || !_is_lawn(foot + out * (edge.half + LAWN_WITHIN)))
             return;
-        const double roll = PlantRule::hash(at, 12), turn = PlantRule::hash(at, 13) * TAU;
-        _add(found, {TUFT, TURF}, at, turn, float(0.5 + 0.3 * roll), float(0.2 + 0.35 * PlantRule::noise(at, 3, 14)));
-        if (PlantRule::noise(at, 6, 15) > 0.55 && roll < 0.35)
-            _add(found, {TUFT, _season->choice[roll < 0.17].low}, at + out * 0.15, turn, 0.6f, 0.3f);
+        const double roll = PlantRule::hash(at, 12);
+        if (PlantRule::noise(at, 5, 15) > 0.42 && roll < 0.7)
+            _add(found, {TUFT, _season->choice[int(4 * PlantRule::noise(at, 7, 14))].low}, at,
+                PlantRule::hash(at, 13) * TAU, float(0.5 + 0.3 * roll),
+                float(0.22 + 0.2 * PlantRule::noise(at, 3, 16)));
     };
     if (length < 0.1) {
         const int count = std::max(int(TAU * (edge.half + ROOM) / APART), 3);

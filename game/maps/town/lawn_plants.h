@@ -11,8 +11,8 @@
 
 struct Material;
 
-// What one sees of lawns from near: their blades, with daisies or crocuses, longer grass where no mower comes, along
-// fences, walls and trunks, and islands of flowers. They stop nobody, and grow round the camera.
+// What flowers in lawns: daisies or crocuses near by, herbs where no mower comes, along fences, walls and trunks, and
+// islands of tall ones. They stop nobody, and grow round the camera. Blades are the GrassStreamer's.
 class LawnPlants : public Node3D {
 public:
     // Of the town's file: "lawns", runs of square metres without and with grass; "islands" in them: x, z and the tens
@@ -41,7 +41,7 @@ private:
     bool _is_lawn(Vector2 place) const;
     const Shared<Mesh>& _mesh(Kind kind);
     void _plant_islands(Square square);
-    void _plant_turf(Square square);
+    void _plant_low(Square square);
     void _plant_edge(const Edge& edge, const Rect& ground, Found& found) const;
     void _add(Found& found, Kind kind, Vector2 place, double turn, float width, float height) const;
     Node3D& _grow(Found& found, float reach);
@@ -51,11 +51,10 @@ private:
     std::vector<bool> _lawns;
     std::map<Square, std::vector<Island>> _islands;
     ThingsBySquare<Edge> _edges{NEAR};
-    SquaresAround _island_squares{WIDE, WIDE}, _turf_squares{NEAR, NEAR};
+    SquaresAround _island_squares{WIDE, WIDE}, _low_squares{NEAR, NEAR};
     std::map<Kind, Shared<Mesh>> _meshes;
-    Shared<Material> _leaves, _grass, _turf, _turf_flowers;
+    Shared<Material> _leaves, _grass, _low_leaves;
     const IslandSeason* _season = nullptr;
     double _check_left = 0;
-    float _reach = 0, _turf_reach = 0;
-    int _turf_cards = 0;
+    float _reach = 0, _low_reach = 0;
 };
