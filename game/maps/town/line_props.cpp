@@ -47,20 +47,21 @@ void add_screen(const LineFrame& line, float bottom, float height, const char* m
     parts.seen.add(quad, line.middle, {.material = map_material(parts.map, material), .to = 170, .fade = 30});
 }
 
-// Some streets let their hedges grow and flower: bushes side by side.
+// Some streets let their hedges flower: bushes side by side, which together are as large as the hedge.
 void add_loose_hedge(const LineFrame& line, float width, float height, MapParts& parts)
 {
-    constexpr const char* BUSHES[] = {"Strauch/Bush-01.glb", "Strauch/Bush-02.glb", "Strauch/Bush-03.glb"};
-    constexpr Vector3 BUSH{2.6f, 1.7f, 2.4f}; // of the models, roughly
-    const int count = std::max(int(nearest(line.length / 1.5f)), 1);
+    constexpr struct {
+        const char* file;
+        Vector3 size;
+    } BUSHES[] = {{"Strauch/Bush-01.glb", {2.71f, 1.63f, 2.55f}}, {"Strauch/Bush-02.glb", {2.62f, 1.82f, 2.06f}},
+        {"Strauch/Bush-03.glb", {2.61f, 1.69f, 2.60f}}};
+    const int count = std::max(int(nearest(line.length / 1.4f)), 1);
+    const float long_one = line.length / (1 + 0.7f * float(count - 1)); // they grow into each other
     for (int i = 0; i < count; ++i) {
-        const float piece = line.length / float(count);
-        const Transform place = line.along((float(i) + 0.5f) * piece, 0);
-        const Vector2 at = flat(place.place());
-        const double own = PlantRule::hash(at, 61);
-        const Vector3 scale{1.35f * piece / BUSH.x, float(0.95 + 0.3 * own) * height / BUSH.y, 1.35f * width / BUSH.z};
-        parts.copies.add(
-            BUSHES[int(3 * PlantRule::hash(at, 62))], place * Transform::of({}, {}, scale), {.vegetation = 1});
+        const Transform place = line.along((0.5f + 0.7f * float(i)) * long_one, 0);
+        const auto& [file, size] = BUSHES[int(3 * PlantRule::hash(flat(place.place()), 62))];
+        parts.copies.add(file, place * Transform::of({}, {}, {long_one / size.x, height / size.y, width / size.z}),
+            {.vegetation = 1});
     }
 }
 
