@@ -3,6 +3,8 @@
 #include "base/hash.h"
 #include "base/letters.h"
 #include "base/text.h"
+#include "files/content.h"
+#include "files/json.h"
 #include "game/core/environment/darkness.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/weather_view.h"
@@ -31,22 +33,34 @@ static constexpr int UNSEEN = 3; // looks: who is only behind a tree is seen aga
 static constexpr float APART = 9;
 static constexpr float FROM_FIGHTS = 14, FROM_CAMPS = 30, FROM_OTHERS = 5;
 
-// When somebody is there. AT_ONCE: what they sit on is taken in, too. BEHIND_IT: within the thing's own body.
-enum { BY_DAY = 1, BY_NIGHT = 2, DRY = 4, WET = 8, SNOW = 16, AT_ONCE = 32, BEHIND_IT = 64 };
+// When somebody is there. AT_ONCE: what they sit on is taken in, too. INSIDE: within the thing's own body.
+enum { BY_DAY = 1, BY_NIGHT = 2, DRY = 4, WET = 8, SNOW = 16, AT_ONCE = 32, INSIDE = 64 };
+static constexpr std::string_view WHEN[] = {"tag", "nacht", "trocken", "nass", "schnee", "sofort", "darin"};
 
-// Beside what somebody is to be found, and how.
+// Beside what somebody is to be found, and how: a row of data/alltag.json.
 struct Townsfolk::Habit {
-    const char* name;
-    const char* thing; // a map object's model or type
-    float aside, back; // of its middle, as it looks itself
-    float turn;        // degrees clockwise from where it looks
-    const char* pose = "steht";
-    float seat = 0;
+    std::string thing, name;
+    Vector2 aside;  // metres of its middle to the right and back, as it looks itself
+    float turn = 0; // degrees clockwise from where it looks
+    std::string pose, moves;
+    float seat = 0, often = 1;
     int when = 0;
-    float often = 1;
-    const char* moves = "steht";
 
-    bool is_beside(const Habit& other) const { return thing == std::string_view(other.thing) && when == other.when; }
+    Habit(std::string beside, const Record& row)
+        : thing(std::move(beside))
+        , name(row.text("alltag"))
+        , aside{float(row.array("ort")[0].number()), float(row.array("ort")[1].number())}
+        , turn(float(row.number("blick")))
+        , pose(row.text("haltung", row.has("sitz") ? "sitzt_frei" : "steht"))
+        , moves(row.text("bewegung", "steht"))
+        , seat(float(row.number("sitz")))
+        , often(float(row.number("oft", 1)))
+    {
+        for (const std::string& word : split(row.text("wann"), ' '))
+            for (std::size_t i = 0; i < std::size(WHEN); ++i)
+                when |= (word == WHEN[i]) << i;
+    }
+    bool is_beside(const Habit& other) const { return thing == other.thing && when == other.when; }
     bool never_meets(const Habit& other) const
     {
         const int both = when | other.when;
@@ -54,110 +68,21 @@ struct Townsfolk::Habit {
     }
 };
 
-const Townsfolk::Habit Townsfolk::HABITS[] = {
-    {"sitzt", "Stadt/cafetisch.glb", 0.51f, 0.51f, -45, "sitzt_frei", 0.45f, BY_DAY | DRY, 9},
-    {"sitzt", "Stadt/cafetisch.glb", -0.51f, -0.51f, 135, "sitzt_frei", 0.45f, BY_DAY | DRY, 9},
-    {"sitzt", "Stadt/gartentisch.glb", -0.35f, 0.72f, 0, "sitzt_frei", 0.45f, BY_DAY | DRY, 6},
-    {"sitzt", "Stadt/gartentisch.glb", 0.1f, -0.74f, 184, "sitzt_frei", 0.45f, BY_DAY | DRY, 6},
-    {"garten", "Stadt/gartentisch.glb", 1.5f, -0.2f, -60, "steht", 0, BY_DAY | WET, 4},
-    {"sitzt", "Stadt/kaffeetafel.glb", -0.42f, -0.8f, 180, "sitzt_frei", 0.45f, BY_DAY | DRY, 8},
-    {"sitzt", "Stadt/kaffeetafel.glb", -0.45f, 0.82f, -6, "sitzt_frei", 0.45f, BY_DAY | DRY, 8},
-    {"sitzt", "Stadt/kaffeetafel.glb", 0.42f, -0.8f, 188, "sitzt_frei", 0.45f, BY_DAY | DRY, 8},
-    {"garten", "Stadt/kaffeetafel.glb", 1.5f, -1.5f, -45, "steht", 0, BY_DAY | WET, 5},
-    {"sitzt", "Stadt/hollywoodschaukel.glb", -0.4f, -0.04f, 0, "sitzt_frei", 0.51f, BY_DAY | DRY, 8},
-    {"sitzt", "Stadt/hollywoodschaukel.glb", 0.4f, -0.04f, 0, "sitzt_frei", 0.51f, BY_DAY | DRY, 8},
-    {"sitzt", "Stadt/parkbank.glb", -0.42f, 0.03f, 0, "sitzt_frei", 0.48f, DRY, 2},
-    {"sitzt", "Stadt/parkbank.glb", 0.42f, 0.03f, 0, "sitzt_frei", 0.48f, DRY, 2},
-    {"steht", "Stadt/parkbank.glb", 1.5f, -0.3f, -30, "steht", 0, WET, 2},
-    {"sitzt", "Stadt/gartenbank.glb", 0.3f, 0, 0, "sitzt_frei", 0.46f, BY_DAY | DRY, 2},
-    {"katze", "Stadt/gartenbank.glb", -0.9f, -0.7f, 25, "kauert", 0, BY_DAY | DRY},
-    {"sitzt", "Stadt/baumbank.glb", 0, -0.78f, 0, "sitzt_frei", 0.46f, DRY, 2},
-    {"steht", "Stadt/baumbank.glb", 0.4f, -1.6f, 20, "steht", 0, WET, 2},
-    {"sitzt", "Gras/Liegestuhl.glb", -0.75f, 0.02f, -9, "sitzt_frei", 0.4f, BY_DAY | DRY | AT_ONCE, 8},
-    {"sitzt", "Stadt/strandkorb.glb", 0.29f, 0.2f, 0, "sitzt_frei", 0.55f, DRY, 4},
-    {"sitzt", "Stadt/strandkorb.glb", -0.29f, 0.2f, 0, "sitzt_frei", 0.55f, DRY, 4},
-    {"sitzt", "Stadt/sperrmuell.glb", -0.62f, 0.04f, 0, "sitzt_frei", 0.55f, DRY, 4},
-    {"sitzt", "bench", 0.5f, 0, 0, "sitzt_frei", 0.49f, DRY, 4},
-    {"beet", "Stadt/gemuesebeet.glb", 0.6f, -1.05f, 180, "kauert", 0, BY_DAY | DRY, 2},
-    {"beet", "Stadt/bohnenbeet.glb", 0, -1, 180, "steht", 0, BY_DAY, 2},
-    {"garten", "Stadt/regentonne.glb", 0.5f, -1.1f, 20, "steht", 0, BY_DAY, 1},
-    {"garten", "Stadt/kompost.glb", 0, -1.3f, -30, "steht", 0, BY_DAY, 1},
-    {"garten", "Stadt/vogelhaus.glb", 0.2f, -1.1f, 180, "steht", 0, BY_DAY, 2},
-    {"garten", "Stadt/schuppen.glb", 1, -2, 30, "steht", 0, BY_DAY, 1},
-    {"garten", "Stadt/bienen.glb", 0.3f, -1.6f, 160, "steht", 0, BY_DAY, 3},
-    {"garten", "Stadt/gewaechshaus.glb", 0.3f, -2.3f, -20, "steht", 0, BY_DAY, 2},
-    {"garten", "Stadt/holzstapel.glb", 0.3f, -1.2f, 150, "steht", 0, BY_DAY, 1},
-    {"garten", "Stadt/pool.glb", 0.6f, -2.8f, 165, "steht", 0, BY_DAY, 8},
-    {"garten", "Stadt/gartenbahn.glb", 0.2f, -1.5f, 180, "steht", 0, BY_DAY, 5},
-    {"garten", "Stadt/huehnerhof.glb", 0.3f, -1.8f, 180, "steht", 0, BY_DAY, 5},
-    {"garten", "Stadt/gartenmuehle.glb", 0.4f, -1.8f, 160, "steht", 0, BY_DAY, 1},
-    {"garten", "Stadt/gartenleuchtturm.glb", 0.4f, -1.9f, 200, "steht", 0, BY_DAY, 1},
-    {"garten", "Stadt/rondell.glb", 0, -2.2f, 180, "steht", 0, BY_DAY, 2},
-    {"garten", "Stadt/trittsteine.glb", 0, 0, 10, "steht", 0, BY_DAY, 2},
-    {"katze", "Stadt/trittsteine.glb", 0.2f, -1.9f, 170, "kauert", 0, BY_DAY},
-    {"garten", "Stadt/solarleuchte.glb", 0.5f, -0.5f, 0, "steht", 0, BY_NIGHT, 1},
-    {"garten", "Gras/Zwerge.glb", 0.2f, -1.3f, 180, "steht", 0, BY_DAY, 2},
-    {"feld", "Stadt/trecker.glb", 1.7f, 0.3f, -70, "steht", 0, BY_DAY, 4},
-    {"feld", "Stadt/fahrspur.glb", 0.5f, 0, 10, "steht", 0, BY_DAY, 1, "schlendert"},
-    {"feld", "Stadt/vogelscheuche.glb", 0.5f, -1.5f, 170, "steht", 0, BY_DAY, 4},
-    {"feld", "Stadt/wegweiser.glb", 0.4f, -1.7f, 175, "steht", 0, 0, 4},
-    {"feld", "Stadt/strohrolle.glb", 1.1f, -0.8f, 30, "steht", 0, BY_DAY, 1},
-    {"feld", "Stadt/hochsitz.glb", 0.8f, -2, 160, "steht", 0, BY_DAY, 2},
-    {"feld", "Stadt/weidetor.glb", 0.5f, 1.2f, 0, "steht", 0, BY_DAY, 4},
-    {"feld", "Stadt/baumstumpf.glb", 0, -0.1f, 0, "sitzt_frei", 0.4f, BY_DAY | DRY, 2},
-    {"feld", "zeitreise/tiere/Cow.glb", 0.95f, -0.6f, -70, "steht", 0, BY_DAY, 4},
-    {"feld", "zeitreise/tiere/Horse.glb", 0.95f, -0.6f, -70, "steht", 0, BY_DAY, 4},
-    {"feld", "zeitreise/tiere/Sheep.glb", 0.9f, -0.4f, -70, "steht", 0, BY_DAY, 4},
-    {"grillt", "Stadt/grill.glb", 0, -0.75f, 180, "steht", 0, BY_DAY | DRY, 8},
-    {"katze", "Stadt/grill.glb", 1, -0.9f, 130, "kauert", 0, BY_DAY | DRY},
-    {"blumen", "Stadt/marktstand_blumen.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
-    {"brot", "Stadt/marktstand_brot.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
-    {"fisch", "Stadt/marktstand_fisch.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
-    {"kaese", "Stadt/marktstand_kaese.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
-    {"obst", "Stadt/marktstand_obst.glb", 0.2f, 0.1f, 0, "steht", 0, BY_DAY | BEHIND_IT, 9},
-    {"waesche", "Stadt/waeschespinne.glb", 0.4f, -1.75f, 180, "steht", 0, BY_DAY | DRY, 3},
-    {"waesche", "Stadt/bunte_waesche.glb", 0.8f, -1.5f, 175, "steht", 0, BY_DAY | DRY, 4},
-    {"auto", "car", 1.3f, -0.6f, -90},
-    {"auto", "Stadt/motorroller.glb", 0.8f, 0, -90, "steht", 0, 0, 2},
-    {"auto", "Fahrzeuge/campingbus.glb", 1.5f, 0.4f, -90, "steht", 0, 0, 2},
-    {"auto", "Fahrzeuge/wohnwagen.glb", 1.5f, 0.9f, -90, "steht", 0, 0, 2},
-    {"steht", "Fahrzeuge/eiswagen.glb", 1.9f, 0.6f, -90, "steht", 0, 0, 9},
-    {"steht", "Fahrzeuge/eiswagen.glb", 2.5f, 1.4f, -70, "steht", 0, 0, 9},
-    {"steht", "Stadt/baustelle.glb", 0.4f, -1.7f, 180, "steht", 0, 0, 4},
-    {"steht", "Stadt/flohmarkt.glb", 0.3f, -1.45f, 180, "steht", 0, 0, 9},
-    {"steht", "Stadt/flohmarkt.glb", 0.6f, 0.4f, 0, "steht", 0, 0, 9},
-    {"steht", "Stadt/lastenrad.glb", 0.95f, 0.3f, -90, "steht", 0, 0, 2},
-    {"steht", "Stadt/verschenkkiste.glb", -0.3f, -0.9f, 180, "kauert", 0, 0, 3},
-    {"steht", "Stadt/buecherzelle.glb", 0.1f, -1.2f, 180, "steht", 0, 0, 5},
-    {"steht", "Stadt/tischtennis.glb", 2.2f, 0.2f, -90, "steht", 0, BY_DAY, 8},
-    {"steht", "Stadt/tischtennis.glb", -1.9f, -0.1f, 90, "steht", 0, BY_DAY, 8},
-    {"steht", "bin", 0, -0.8f, 0, "steht", 0, 0, 0.6f},
-    {"katze", "bin", 0.9f, -0.9f, 20, "kauert"},
-    {"steht", "Stadt/kuebel.glb", 0, -0.9f, 20, "steht", 0, 0, 0.6f},
-    {"steht", "garden_gate", 0.9f, 0.9f, 0, "steht", 0, 0, 2},
-    {"steht", "garden_gate", 1.1f, -0.9f, 180, "steht", 0, 0, 2},
-    {"steht", "Stadt/briefkasten.glb", 0, -0.9f, 180, "steht", 0, 0, 4},
-    {"steht", "Stadt/litfasssaeule.glb", 0, -1.7f, 180, "steht", 0, 0, 4},
-    {"wartet", "bus_shelter", 0.6f, 0, 0, "steht", 0, 0, 9},
-    {"geht", "street_lamp", 0.8f, 0.8f, 0, "steht", 0, 0, 2, "schlendert"},
-    {"geht", "street_lamp", 0.8f, 0.8f, 0, "steht", 0, BY_NIGHT, 1, "schlendert"},
-    {"spielt", "Stadt/sandkiste.glb", -0.3f, 0.25f, 20, "kauert", 0, BY_DAY | DRY, 6},
-    {"spielt", "Gras/Spielzeug.glb", 0.2f, -1, 190, "kauert", 0, BY_DAY | DRY, 8},
-    {"spielt", "Gras/Spielzeug.glb", 0.2f, -1, 190, "steht", 0, BY_DAY | WET, 6},
-    {"spielt", "Stadt/schaukel.glb", -0.65f, 0.12f, 0, "sitzt_frei", 0.465f, BY_DAY | DRY, 6},
-    {"spielt", "Stadt/spielhaus.glb", 0.9f, -2.3f, 160, "steht", 0, BY_DAY, 7},
-    {"spielt", "Stadt/tipi.glb", 0.2f, -1.7f, 10, "kauert", 0, BY_DAY | DRY, 7},
-    {"spielt", "Stadt/kaninchen.glb", 0.2f, -1.5f, 180, "kauert", 0, BY_DAY, 4},
-    {"spielt", "Gras/Kreide.glb", 0.2f, -1.8f, 180, "kauert", 0, BY_DAY | DRY, 8},
-    {"spielt", "Stadt/trampolin.glb", 0.9f, -2.1f, 160, "steht", 0, BY_DAY, 4},
-    {"spielt", "Stadt/schneeburg.glb", 0.4f, -2, 175, "steht", 0, BY_DAY | SNOW, 8},
-    {"spielt", "Stadt/schneemann.glb", 0.9f, -0.5f, 120, "steht", 0, BY_DAY | SNOW, 8},
-    {"garten", "Stadt/schneemann.glb", -1.1f, -0.3f, 240, "steht", 0, BY_DAY | SNOW, 8},
-};
+const std::vector<Townsfolk::Habit>& Townsfolk::_habits()
+{
+    static const std::vector<Habit> ALL = [] {
+        std::vector<Habit> all;
+        for (const auto& [thing, rows] : read_json(content_path("data/alltag.json")))
+            for (const Value& row : rows.array())
+                all.emplace_back(thing, row.record());
+        return all;
+    }();
+    return ALL;
+}
 
 bool Townsfolk::knows(std::string_view habit)
 {
-    return std::ranges::any_of(HABITS, [&](const Habit& row) { return habit == row.name; });
+    return std::ranges::find(_habits(), habit, &Habit::name) != _habits().end();
 }
 
 Townsfolk::Townsfolk(GameWorld& world, std::vector<Person> people)
@@ -192,8 +117,9 @@ void Townsfolk::_find_spots()
         const std::string type = object.text("type"), model = object.text("model");
         if (is_one_of(type, {"ctf", "glitter", "bunker_eingang"}))
             kept.push_back({point_of(object), FROM_FIGHTS});
-        for (const Habit& habit : HABITS)
-            if (habit.thing == (model.empty() ? type : model) && (&habit == HABITS || !habit.is_beside((&habit)[-1])))
+        for (const Habit& habit : _habits())
+            if (habit.thing == (model.empty() ? type : model)
+                && (&habit == &_habits().front() || !habit.is_beside((&habit)[-1])))
                 found.push_back(
                     {&object, &habit, number_of(point_of(object), habit.when) / 4294967296.0 / habit.often});
     }
@@ -211,9 +137,9 @@ void Townsfolk::_find_spots()
     ThingsBySquare<Taken> taken(APART);
     for (const Found& row : found) {
         const Vector2 middle = point_of(*row.thing);
-        const float apart = row.habit->often >= 9         ? 3 // cafes are full
-            : row.habit->name == std::string_view("feld") ? 25
-                                                          : APART;
+        const float apart = row.habit->often >= 9 ? 3 // cafes are full
+            : row.habit->name == "feld"           ? 25
+                                                  : APART;
         const auto is_close = [&](const Taken& other) {
             return (other.middle - middle).length() < apart && !other.habit->never_meets(*row.habit);
         };
@@ -223,10 +149,11 @@ void Townsfolk::_find_spots()
         taken.add(middle, {middle, row.habit});
         const float yaw = yaw_of(*row.thing), side = std::cos(yaw), ahead = std::sin(yaw);
         const bool is_alone = number_of(middle, 2) % 3 == 0;
-        for (const Habit* habit = row.habit; habit != std::end(HABITS) && habit->is_beside(*row.habit); ++habit) {
+        for (const Habit* habit = row.habit; habit <= &_habits().back() && habit->is_beside(*row.habit); ++habit) {
             const Vector3 place = lifted(middle, 0)
-                + Vector3{habit->aside * side + habit->back * ahead, 0, habit->back * side - habit->aside * ahead};
-            const double turn = std::string_view(habit->moves) == "steht" ? habit->turn : number_of(middle, 3) % 360;
+                + Vector3{
+                    habit->aside.x * side + habit->aside.y * ahead, 0, habit->aside.y * side - habit->aside.x * ahead};
+            const double turn = habit->moves == "steht" ? habit->turn : number_of(middle, 3) % 360;
             _spots.push_back({*habit, place, static_cast<float>(wrapped_angle(yaw - radians(turn)))});
             if (is_alone)
                 break;
@@ -303,7 +230,7 @@ void Townsfolk::_send(Person& person, Spot& spot)
     const Habit& habit = spot.habit;
     Vector3 place = spot.place;
     place.y = _world.ground.height_at(place.x, place.z) + GROUND_Y; // as the thing's own
-    if (habit.seat == 0 && !(habit.when & BEHIND_IT)) {
+    if (habit.seat == 0 && !(habit.when & INSIDE)) {
         place = floor_at(_world, place, place.y) - UP * GROUND_LIFT;
         if (is_enclosed_area(_world, place) || physics(*this).touches({place + UP * 0.35f, 0.35f, 1.4f}, WORLD)) {
             spot.is_spoilt = true;
@@ -353,7 +280,7 @@ void Townsfolk::frame(double)
         : weather->view()               ? weather->view()->now()
                                         : weather->state();
     _now = (day && day->darkness_by_clock() > Darkness::DUSK ? BY_NIGHT : BY_DAY)
-        | (std::max(sky.wet, sky.cover) < 0.1f ? DRY : WET) | (sky.cover > 0.6f ? SNOW : 0) | AT_ONCE | BEHIND_IT;
+        | (std::max(sky.wet, sky.cover) < 0.1f ? DRY : WET) | (sky.cover > 0.6f ? SNOW : 0) | AT_ONCE | INSIDE;
     _looking = _eyes();
     if (std::ranges::any_of(_looking, &Eye::is_new)) { // the nearest places first: there may be too few people
         std::vector<std::pair<double, Spot*>> near;

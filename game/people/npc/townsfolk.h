@@ -43,7 +43,7 @@ private:
         Vector3 place, ahead;
         bool is_new = false; // hasn't seen the place before, and won't notice who comes
     };
-    static const Habit HABITS[];
+    static const std::vector<Habit>& _habits();
 
     void _find_spots();
     std::vector<Eye> _eyes();
