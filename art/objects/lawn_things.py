@@ -108,6 +108,9 @@ def sun_seats(m):
                 pts = [(x, y, z) for y, z in sag for x in (x0, x1)]
                 faces = [[2 * i, 2 * i + 2, 2 * i + 3, 2 * i + 1] for i in range(4)]
                 m.add(pts, faces + [f[::-1] for f in faces], "cloth_white", color=tone if k % 2 == 0 else (0.94, 0.92, 0.86), grain=(0, 0, 1), crease=60)
+
+
+def parasol(m):
     m.lathe([(0.22, 0), (0.20, 0.07), (0.03, 0.10)], "stone", (0, 0, 0.45), sides=9)
     m.rod((0, 0.05, 0.45), (0, 2.2, 0.45), 0.02, "white_paint", sides=5)
     n = 8
@@ -123,6 +126,17 @@ def deck_chairs(m):
     """Two under a parasol, which come in with the rain and in the evening."""
     with m.named("Wäsche"):
         sun_seats(m)
+        parasol(m)
+
+
+@model(GRASS + "Liegen.glb", tris=(400, 360), seed=4)
+def sun_bathers(m):
+    """The same without one, so that one looks over them."""
+    with m.named("Wäsche"):
+        sun_seats(m)
+        m.lathe([(0.20, 0.0), (0.20, 0.24), (0.22, 0.26), (0, 0.26)], "plain", (0, 0, 0.1), sides=8, caps=False, color=(0.95, 0.74, 0.16))
+        for x, tone in ((-0.08, (0.86, 0.22, 0.14)), (0.08, (0.95, 0.60, 0.12))):
+            m.lathe([(0.03, 0.26), (0.04, 0.39), (0, 0.38)], "plain", (x, 0, 0.1), sides=6, caps=False, color=tone)
 
 
 @model(GRASS + "Maulwurf.glb", tris=(450, 180), seed=5, **PATCH)

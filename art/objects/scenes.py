@@ -183,9 +183,9 @@ def flower_boat(m):
     m.add(deck, [list(range(len(deck)))[::-1]], "plain", color=LEAF)
     with m.move((0, 0.36, 0)):
         stand(m, drift(2.5, [(0.16, TALL, 4, 0.8, 0.62), (-0.02, ROSES, 4, 0.8, 0.52), (-0.12, LOW, 5, 0.5, 0.32)], 40), 40)
-    m.rod((-0.12, 0.3, 0), (-0.12, 2.35, 0), 0.03, "beech", sides=6)
-    bunting(m, (-0.12, 2.3, 0), (-1.55, 0.70, 0), 0.10, (POPPY, CREAM, SKY, SUN), 7)
-    bunting(m, (-0.12, 2.3, 0), (1.40, 0.60, 0), 0.10, (SUN, SKY, CREAM, POPPY), 7)
+    m.rod((-0.12, 0.3, 0), (-0.12, 1.28, 0), 0.03, "beech", sides=6)
+    bunting(m, (-0.12, 1.25, 0), (-1.55, 0.72, 0), 0.04, (POPPY, CREAM, SKY, SUN), 7)
+    bunting(m, (-0.12, 1.25, 0), (1.40, 0.62, 0), 0.04, (SUN, SKY, CREAM, POPPY), 7)
     ring = [(0.17 * math.cos(a), 0.17 * math.sin(a), 0) for a in np.linspace(0, math.tau, 9)]
     with m.move((0.35, 0.30, -0.60), turn=(-18, 0, 0)):
         for k in range(4):

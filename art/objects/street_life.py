@@ -39,7 +39,7 @@ def plant(m, at, size, tones, seed, count=14):
 
 @model(TOWN + "blumentrog.glb", tris=(900, 360), seed=302)
 def trough(m):
-    """At the kerb: a trough of planks, more flowers than earth, a little tree in its middle."""
+    """At the kerb: a trough of planks, more flowers than earth."""
     for z in (-0.29, 0.29):
         m.panel((0.95, 0.04, z) if z < 0 else (-0.95, 0.04, z), (-0.95, 0.04, z) if z < 0 else (0.95, 0.04, z), (0.95, 0.50, z) if z < 0 else (-0.95, 0.50, z), 3, "spruce")
     for x in (-0.95, 0.95):
@@ -48,8 +48,7 @@ def trough(m):
             m.box((0.09, 0.56, 0.09), (x, 0.28, z), "oak_dark", skip="-y")
     plant(m, (-0.52, 0.42, 0), (0.44, 0.42, 0.33), [RED, PINK, WHITE], 302, 20)
     plant(m, (0.52, 0.42, 0), (0.44, 0.38, 0.33), [YELLOW, ORANGE, LILAC], 303, 20)
-    m.rod((0, 0.45, 0), (0.01, 1.25, 0), 0.025, "oak_dark", sides=5, caps=False)
-    plant(m, (0, 1.12, 0), (0.34, 0.62, 0.34), [WHITE, PINK], 304, 12)
+    plant(m, (0, 0.58, 0), (0.34, 0.50, 0.32), [WHITE, PINK], 304, 12)
 
 
 # --- bicycles, carts ---
@@ -148,10 +147,10 @@ def bulky_waste(m):
     for k in range(2):
         m.box((0.70, 0.15, 0.56), (-0.72 + 0.74 * k, 0.48, -0.08), "linen", bevel=0.05, turn=(0, 0, 0 if k else 6))
     m.box((0.36, 0.34, 0.12), (-0.95, 0.70, 0.14), "red_cloth", bevel=0.05, turn=(-20, 0, 14))
-    m.rod((0.92, 0, 0.25), (0.92, 1.42, 0.25), 0.018, "brass", sides=6)
+    m.rod((0.92, 0, 0.25), (0.92, 1.0, 0.25), 0.018, "brass", sides=6)
     m.lathe([(0.17, 0), (0.15, 0.03), (0, 0.05)], "brass", (0.92, 0, 0.25), sides=12, caps=False)
     with m.named("Laternenlicht"):
-        m.lathe([(0.26, 1.28), (0.15, 1.62)], "plain", (0.92, 0, 0.25), sides=12, caps=True, color=(1, 1, 1), shade=False)
+        m.lathe([(0.24, 0.88), (0.14, 1.18)], "plain", (0.92, 0, 0.25), sides=12, caps=True, color=(1, 1, 1), shade=False)
     m.box((0.58, 0.46, 0.42), (1.45, 0.23, -0.05), "walnut", turn=(0, -14, 0), bevel=0.02)
     m.box((0.40, 0.32, 0.03), (1.40, 0.25, -0.27), "glass_dark", turn=(0, -14, 0), bevel=0.03)
     for s in (-1, 1):

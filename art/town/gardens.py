@@ -20,7 +20,7 @@ KINDS = [
         trees="birke", wall="rabatte_rosen", way="weg",
     ),
     dict(  # with children
-        corner="schuppen holzstapel",
+        corner="kompost regentonne",
         lawn=[[("sandkiste", 0, 0), ("schaukel", 3.4, 0.2)], [("trampolin", 0, 0)], [("sitzbaum", 0, 0)]],
         fence="hasel rabatte_gelb flieder rabatte_bunt",
         trees="birke linde", wall="fahrrad fahrrad regentonne", way="trittsteine",
@@ -45,7 +45,7 @@ KINDS = [
         trees="kopfweide birke", wall="holzstapel regentonne", way="trittsteine",
     ),
     dict(  # with a pool
-        corner="schuppen",
+        corner="gartenbank lavendel",
         lawn=[[("pool", 0, 0), ("kuebel", 2.9, 0.6)]],
         fence="rabatte_gelb liguster rabatte_flach rabatte_bunt bodendecker",
         trees="kiefer", wall="fahrrad grill", way="trittsteine",

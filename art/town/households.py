@@ -1,9 +1,11 @@
 """Things that people keep, and free ground for them: in paved yards, on bare walls, behind houses of many."""
+import json
 import os
 import re
 
 import houses
 import plan
+import species
 from fixed import ramp_full, stair_box
 from geo import *
 from scipy.spatial import cKDTree
@@ -38,7 +40,7 @@ SIZES = {
     "fahrrad": (1.8, 0.5, dict(kollision="keine")), "gartenbank": (1.5, 0.6, {}), "gartentisch": (2.3, 2.4, {}),
     "gemuesebeet": (3.5, 1.4, dict(kollision="keine")), "gewaechshaus": (2.2, 3.1, {}), "grill": (0.7, 0.7, {}),
     "toepfe": (2.3, 0.8, low("Toepfe")), "zwerge": (2.1, 0.6, low("Zwerge")), "spielzeug": (1.9, 1.1, low("Spielzeug")), "decke": (2.1, 1.6, low("Decke")),
-    "spalier": (1.7, 0.4, low("Spalier")), "liegestuhl": (2.4, 1.9, low("Liegestuhl")), "tor": (2.3, 2.3, low("Tor")), "maulwurf": (3.0, 1.7, low("Maulwurf")), "schneeburg": (3.9, 2.6, FREE),
+    "spalier": (1.7, 0.4, low("Spalier")), "liegestuhl": (2.4, 1.9, low("Liegestuhl")), "liegen": (2.4, 1.5, low("Liegen")), "tor": (2.3, 2.3, low("Tor")), "maulwurf": (3.0, 1.7, low("Maulwurf")), "schneeburg": (3.9, 2.6, FREE),
     "hochsitz": (2.3, 3.2, {}), "holzpolter": (6.4, 3.2, {}), "holzstapel": (2.3, 0.8, {}), "kompost": (2.3, 1.2, {}),
     "kuebel": (0.6, 0.6, {}), "paletten": (2.6, 1.4, {}), "koppelzaun": (3.0, 0.3, {}), "regentonne": (0.8, 0.8, {}), "sandkiste": (2.0, 2.0, {}), "schaukel": (3.2, 2.0, {}),
     "schubkarre": (0.9, 1.7, dict(kollision="keine")), "schuppen": (2.9, 2.3, {}), "strohrolle": (1.6, 1.6, {}),
@@ -63,6 +65,9 @@ YARDS = [
     ("paletten", "waeschespinne", "holzstapel schubkarre fahrrad"),
     ("fahrrad fahrrad", "kuebel grill", "gartenbank kuebel regentonne"),
 ]
+with open(os.path.join(species.CONTENT, "objects", "boxes.json")) as f:
+    BOXES = json.load(f)
+LOW = 1.4  # metres over which everybody looks
 NPCS = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "content", "maps", "Wendelmoor", "npc")
 
 
@@ -78,6 +83,13 @@ def kept_free(T):
         if "osten" in keys:
             out.append((float(keys["osten"]), -float(keys["norden"]), float(keys.get("radius", 1)) + 2))
     return out
+
+
+def is_high(name, size=1):
+    """Does it hide what is behind it? Plants and cattle may."""
+    keys = SIZES[name][2]
+    file = keys.get("model", TOWN % name)
+    return not keys.get("veg") and "/tiere/" not in file and "/schnee" not in file and SIZES[name][0] > 0.6 and BOXES[file][4] * keys.get("size", 1) * size > LOW
 
 
 def is_wet(T, shape):
@@ -99,6 +111,7 @@ class Ground:
         entered = {name for _, data in houses.templates() for name in data["buildings"].split()} | {"RotesHaus", "GruenesHaus"}
         self.entered = Index([b["poly"].buffer(3.5) for b in T.buildings if b["id"] in entered])  # they have doors at the back
         self.doors = Index([Point(b["entrance"][0]).buffer(2.2) for b in T.buildings if "entrance" in b])
+        self.town = prep(T.ort)
 
     def is_open(self, shape):
         """Nobody stands, drives or works there."""
@@ -112,6 +125,11 @@ class Ground:
             or self.firm.hits(near) or room.is_taken(near)
         )  # fmt: skip
 
+    def leans(self, at, out, deep):
+        """Is a house, a fence or a tree right behind it?"""
+        back = LineString([at, (at[0] - out[0] * (deep / 2 + 1.1), at[1] - out[1] * (deep / 2 + 1.1))]).buffer(0.3)
+        return any(index.hits(back) for index in (self.room.body, self.room.lines, self.room.trunks))
+
     def size(self, name):
         """Width and depth."""
         return SIZES[name][:2]
@@ -123,7 +141,7 @@ class Ground:
             wide, deep, keys = wide * size, deep * size, dict(keys, size=size)
         along = (out[1], -out[0])
         shape = rect(at, along, wide / 2, deep / 2)
-        if not self.is_free(shape, by_wall):
+        if not self.is_free(shape, by_wall) or is_high(name, size) and self.town.contains(Point(at)) and not self.leans(at, out, deep):
             return False
         if name in PAINTED:
             keys = dict(keys, color=str(rng("paint", round(at[0]), round(at[1])).choice(PAINTED[name])))

@@ -128,7 +128,7 @@ def at_kerbs(T, ground):
             out = m * side
             in_bay = side == s.get("parking") and any(a - 3 < at < b + 3 for a, b in strips)
             placed = 0
-            for kind in (STREET if g.random() < 0.42 else KERB, KERB):
+            for kind in (STREET if g.random() < 0.06 else KERB, KERB):
                 if placed or kind is STREET and (in_bay or art != "asphalt"):
                     continue
                 table = PARKED if kind is STREET else AT_KERB
@@ -177,10 +177,8 @@ def in_bays(T, ground):
             side, g = s["parking"], rng("in the bay", s["name"], round(a0))
             for at in np.arange(a0, a1 - 5, 5.6):
                 c, t, m = along(s["line"], at + 2.8)
-                name = str(g.choice(["auto", "auto", "auto", "campingbus", "wohnwagen", "eiswagen"]))
-                where = c + m * side * (plan.CLASS[s["cls"]][0] / 2 + 1.1), tuple(t if side < 0 else -t), tuple(m * side), PARKED
-                if g.random() < 0.6:
-                    kerbs.put(name, *where) or kerbs.put("auto", *where)
+                if g.random() < 0.2:
+                    kerbs.put("auto", c + m * side * (plan.CLASS[s["cls"]][0] / 2 + 1.1), tuple(t if side < 0 else -t), tuple(m * side), PARKED)
 
 
 def across_streets(T, ground):

@@ -90,7 +90,13 @@ def railway(T, room):
     c, t, m = along(T.rail, stop)
     side = 1 if (station.x - c[0]) * m[0] + (station.y - c[1]) * m[1] > 0 else -1
     turn = yaw(-t * side)  # the platform's edge, -x, lies at the rails
-    put = lambda file, s, out, rot=0.0, **keys: T.props.append(("model", *(float(v) for v in along(T.rail, stop + s)[0] + along(T.rail, stop + s)[2] * side * out), round((turn + rot) % 360, 1), dict(model=TOWN % file, **keys)))
+
+    def put(file, s, out, rot=0.0, **keys):
+        p, _, n = along(T.rail, stop + s)
+        x, z = (float(v) for v in p + n * side * out)
+        T.props.append(("model", x, z, round((turn + rot) % 360, 1), dict(model=TOWN % file, **keys)))
+        room._keep(x, z, 1.2)
+
     for k in range(-4, 4):
         put("bahnsteig", TRACK * (k + 0.5), 3.1)
         put("bahnsteig_stufe", TRACK * (k + 0.5), 4.7)

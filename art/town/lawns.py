@@ -1,14 +1,10 @@
 """What care and feet make of grass: flowering meadows where a lawn is wide, and in the ground's picture the stripes of
 the mower, paths that nobody planned, and thin grass below trees."""
-import json
-import os
-
 import cairo
 
 import households
 from fixed import ramp_open, stair_box
 import plan
-import species
 from geo import *
 from scipy.ndimage import distance_transform_edt
 
@@ -20,8 +16,6 @@ USED = {
     "klettergeruest": 2.2, "wippe": 1.4, "infotafel": 0.9, "lichterkette": 1.3, "bienen": 1.2, "fahrraddach": 1.5,
     "strandkorb": 0.9, "kaffeetafel": 1.6, "hollywoodschaukel": 1.1, "spielhaus": 1.4, "tischtennis": 1.7, "buecherzelle": 1.0, "huehnerhof": 1.4, "tipi": 1.1, "bunte_waesche": 1.3,
 }  # fmt: skip
-with open(os.path.join(species.CONTENT, "objects", "boxes.json")) as f:
-    BOXES = json.load(f)
 GRASSES = ("garten", "innen", "rasen", "wiese", "rain", "klein")
 
 
@@ -126,7 +120,7 @@ def floor_of(thing):
     """What a thing covers, as a line with round ends. Grass grows below plants."""
     _, x, z, turn, more = thing[:5]
     file = more.get("model", "")
-    x0, _, z0, x1, _, z1 = BOXES.get(file, (-0.5, 0, -0.5, 0.5, 0, 0.5))
+    x0, _, z0, x1, _, z1 = households.BOXES.get(file, (-0.5, 0, -0.5, 0.5, 0, 0.5))
     wide, deep = (0.5 * more.get("size", 1) * v for v in (x1 - x0, z1 - z0))
     if file.startswith(("Baum/", "Strauch/")):
         wide = deep = 0.2

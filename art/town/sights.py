@@ -4,15 +4,16 @@ import plan
 from geo import *
 from grounds import as_houses_stand
 
-# What one remembers a garden by stands far from its like; between lies what everybody has, so low that one looks over it.
+# What one remembers a garden by stands far from its like, and with its back to something, since it is high; free on the lawn
+# lies what everybody has, so low that one looks over it.
 TALL = dict(
-    garden="spielhaus kaffeetafel taubenschlag huehnerhof blumenboot hollywoodschaukel lampions gartenleuchtturm bunte_waesche tipi gartenmuehle".split(),
-    park="buecherzelle blumenboot lampions gartenmuehle kaffeetafel spielhaus taubenschlag".split(),
+    garden="spielhaus kaffeetafel taubenschlag huehnerhof kaninchen hollywoodschaukel lampions gartenleuchtturm bunte_waesche tipi gartenmuehle strandkorb schaukel liegestuhl".split(),
+    park="buecherzelle lampions gartenmuehle kaffeetafel spielhaus taubenschlag strandkorb schaukel liegestuhl".split(),
     apart=19, from_its_like=75,
 )  # fmt: skip
 LOW = dict(
-    garden="liegestuhl gartentisch decke kaninchen sandkiste strandkorb liegestuhl gemuesebeet trampolin spielzeug rondell gartenbahn zwerge bohnenbeet toepfe pool schaukel".split(),
-    park="liegestuhl decke strandkorb tischtennis rondell liegestuhl tor gartenbahn spielzeug schaukel sandkiste".split(),
+    garden="liegen gartentisch decke sandkiste liegen gemuesebeet trampolin spielzeug rondell gartenbahn zwerge decke toepfe blumenboot".split(),
+    park="liegen decke tischtennis rondell liegen tor gartenbahn spielzeug sandkiste blumenboot".split(),
     apart=9.5, from_its_like=28,
 )  # fmt: skip
 CELL = 80
@@ -32,18 +33,33 @@ def sights(T, ground):
         i, j = int(x // CELL), int(z // CELL)
         return [q for a in (-1, 0, 1) for b in (-1, 0, 1) for q in stand.get((i + a, j + b), ()) if math.dist((x, z), q[:2]) < far]
 
+    backs = Index([b["poly"].exterior for b in T.buildings] + [LineString(l) for _, l in T.lines])
+
+    def before_a_back(name, at):
+        """Where it leans at what stands nearest, and where it looks."""
+        here = Point(at)
+        wall = min(backs.near(here.buffer(4)), key=here.distance, default=None)
+        if not wall or not 0.1 < here.distance(wall) < 4:
+            return None
+        foot = wall.interpolate(wall.project(here))
+        out = unit((at[0] - foot.x, at[1] - foot.y))
+        off = ground.size(name)[1] / 2 + 0.45
+        return (round(foot.x + out[0] * off, 2), round(foot.y + out[1] * off, 2)), out
+
     for kinds in (TALL, LOW):
         for n in np.random.default_rng(7).permutation(len(spots)):
-            x, z = spots[n]
-            if around(x, z, kinds["apart"]):
+            at = spots[n]
+            if around(*at, kinds["apart"]):
                 continue
-            g = rng("sight", x, z)
-            turn = as_houses_stand(ground, x, z) + math.pi / 2 * int(g.integers(4))
-            known = {name for *_, name in around(x, z, kinds["from_its_like"])}
-            names = kinds["garden" if plots.hits(Point(x, z)) else "park"]
-            for name in dict.fromkeys(str(k) for k in g.permutation(names)):
-                if name not in known and ground.put(name, (x, z), (math.sin(turn), -math.cos(turn))):
-                    stand.setdefault((int(x // CELL), int(z // CELL)), []).append((x, z, name))
+            g = rng("sight", *at)
+            turn = as_houses_stand(ground, *at) + math.pi / 2 * int(g.integers(4))
+            known = {name for *_, name in around(*at, kinds["from_its_like"])}
+            for name in dict.fromkeys(str(k) for k in g.permutation(kinds["garden" if plots.hits(Point(at)) else "park"])):
+                place = before_a_back(name, at) if kinds is TALL else (at, (math.sin(turn), -math.cos(turn)))
+                if not place:
+                    break
+                if name not in known and ground.put(name, *place):
+                    stand.setdefault((int(at[0] // CELL), int(at[1] // CELL)), []).append((*at, name))
                     break
 
 
@@ -55,6 +71,7 @@ def on_fences(T, ground):
             g = rng("on the fence", round(a[0], 1), round(a[1], 1))
             s = g.uniform(1.2, 3)
             while s < long - 1.2:
-                file = "Blumen/Stockrosen.glb" if g.random() < 0.3 else "Blumen/Zaunrosen.glb"
-                T.props.append(("model", a[0] + along[0] * s, a[1] + along[1] * s, yaw((-along[1], along[0])), dict(model=file, size=round(float(g.uniform(0.85, 1.1)), 1), veg=True)))
+                at = Point(a[0] + along[0] * s, a[1] + along[1] * s)
+                file = "Blumen/Stockrosen.glb" if ground.room.body.hits(at.buffer(2.5)) else "Blumen/Zaunrosen.glb"  # high ones before a wall
+                T.props.append(("model", at.x, at.y, yaw((-along[1], along[0])), dict(model=file, size=round(float(g.uniform(0.85, 1.1)), 1), veg=True)))
                 s += g.choice([2.0, 2.1, 3.5, 7])

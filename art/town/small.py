@@ -8,8 +8,8 @@ from households import SIZES
 from net import along, graph
 from scipy.spatial import cKDTree
 
-HOME = ["spielzeug", "zwerge", "toepfe", "liegestuhl", "decke", "spielzeug", "maulwurf"]
-WIDE = ["decke", "tor", "liegestuhl", "schneeburg", "maulwurf", "spielzeug", "schneeburg"]
+HOME = ["spielzeug", "zwerge", "toepfe", "liegen", "decke", "spielzeug", "maulwurf"]
+WIDE = ["decke", "tor", "liegen", "schneeburg", "maulwurf", "spielzeug", "schneeburg"]
 WALLS = ["rabatte_flach", "toepfe", "rabatte_rosen", "zwerge", "rabatte_bunt", "gartenbank", "toepfe"]
 ON_ROAD = dict(y=0.02)
 
