@@ -64,7 +64,7 @@ const IslandSeason& island_season(int date)
                 {PINK_TULIPS, 0.26f, CROCUSES, 0.17f}, {CROCUSES, 0.18f, SNOWDROPS, 0.16f}}},
         {326, DAISIES,
             {{TULIPS, 0.42f, CROCUSES, 0.16f}, {YELLOW_TULIPS, 0.45f, CLOVER, 0.25f},
-                {PINK_TULIPS, 0.42f, MARGUERITES, 0.25f}, {YELLOW_TULIPS, 0.35f, TULIPS, 0.38f}}},
+                {PINK_TULIPS, 0.42f, MARGUERITES, 0.25f}, {TULIPS, 0.4f, FORGET_ME_NOTS, 0.28f}}},
         {511, DAISIES,
             {{LUPINS, 0.8f, MARGUERITES, 0.45f}, {MARGUERITES, 0.55f, CLOVER, 0.35f}, {SAGE, 0.6f, MARGUERITES, 0.45f},
                 {PANSIES, 0.4f, SAGE, 0.5f}}},
