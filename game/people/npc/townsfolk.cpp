@@ -208,13 +208,18 @@ Townsfolk::View Townsfolk::_view_of(const Spot& spot) const
     return view;
 }
 
+bool Townsfolk::_likes(const Person& person, const Spot& spot)
+{
+    return std::ranges::find(person.habits, spot.habit.name) != person.habits.end();
+}
+
 // Whoever is free and likes the place best.
 Townsfolk::Person* Townsfolk::_somebody_for(const Spot& spot)
 {
     Person* best = nullptr;
     std::uint32_t most = 0;
     for (Person& person : _people) {
-        if (person.body || std::ranges::find(person.habits, spot.habit.name) == person.habits.end())
+        if (person.body || !_likes(person, spot))
             continue;
         const std::uint32_t liking = number_of({spot.place.x, spot.place.z}, int(text_hash(person.id) & 0xffffff));
         if (!best || liking > most) {
@@ -256,8 +261,10 @@ void Townsfolk::_look_at(Spot& spot)
 {
     const double distance = _distance(spot);
     const bool is_time = (spot.habit.when & ~_now) == 0;
+    const auto could_come = [&](const Person& person) { return !person.body && _likes(person, spot); };
     if (spot.who ? is_time && distance < COMES_TO
-                 : !is_time || distance < COMES_FROM || distance > SEEN_TO || spot.is_spoilt)
+                 : !is_time || distance < COMES_FROM || distance > SEEN_TO || spot.is_spoilt
+                || std::ranges::none_of(_people, could_come)) // rays cost more
         return;
     const View view = _view_of(spot);
     spot.unseen = view == HIDDEN ? spot.unseen + 1 : 0;
@@ -284,8 +291,13 @@ void Townsfolk::frame(double)
     _looking = _eyes();
     if (std::ranges::any_of(_looking, &Eye::is_new)) { // the nearest places first: there may be too few people
         std::vector<std::pair<double, Spot*>> near;
-        for (Spot& spot : _spots)
-            near.emplace_back(_distance(spot), &spot);
+        for (Spot& spot : _spots) {
+            if (spot.who && _distance(spot) > GOES_FROM)
+                spot.who->remove();
+            for (const Eye& eye : _looking)
+                if (const double distance = eye.place.flat_distance(spot.place); eye.is_new && distance < SEEN_TO)
+                    near.emplace_back(distance, &spot);
+        }
         std::ranges::sort(near);
         for (const auto& [distance, spot] : near)
             _look_at(*spot);

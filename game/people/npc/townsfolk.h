@@ -51,6 +51,7 @@ private:
     View _view_of(const Spot& spot) const;
     void _look_at(Spot& spot);
     double _distance(const Spot& spot) const; // to the nearest eye
+    static bool _likes(const Person& person, const Spot& spot);
     Person* _somebody_for(const Spot& spot);
     void _send(Person& person, Spot& spot);
 
