@@ -174,8 +174,11 @@ std::vector<Townsfolk::Eye> Townsfolk::_eyes()
         seen_from.emplace(id, place);
     };
     for (const PlayerCharacter& player : all(ALL_PLAYERS))
-        if (!player.ghost)
+        if (!player.ghost) {
             add(player.peer_id, player.eye(), direction_of(player.rotation.y));
+            if (player.motion.drone_deployed)
+                add(-player.peer_id, player.motion.drone_position, {}); // looks about
+        }
     if (eyes.empty() && has_display()) // somebody looks at the town without being in it
         if (const Camera* camera = current_camera(tree()))
             add(0, camera->world_position(), -camera->world().axis(2));
@@ -198,7 +201,7 @@ Townsfolk::View Townsfolk::_view_of(const Spot& spot) const
     for (const Eye& eye : _looking) {
         const Vector3 way = head - eye.place, aside = normalized(cross(way, UP));
         const auto shows = [&](Vector3 point) { return !physics(*this).ray(eye.place, point, WORLD); };
-        if (way.length() < GOES_FROM && dot(way, eye.ahead) > 0 && (view == HIDDEN || !eye.is_new)
+        if (way.length() < GOES_FROM && dot(way, eye.ahead) >= 0 && (view == HIDDEN || !eye.is_new)
             && (shows(head) || shows(head + aside - UP * 0.7f) || shows(head - aside - UP * 0.7f))) {
             view = IN_VIEW;
             if (!eye.is_new && way.length() < NOTICED_TO)
