@@ -67,7 +67,7 @@ STUFF = {
     "blue_cloth": ("cloth", (0.22, 0.34, 0.50), 0.95),
     "canvas": ("plain", (0.90, 0.88, 0.82), 0.95),  # large cloth, on which a weave would be drawn out to waves
     "paint_plain": ("paint", (1, 1, 1), 0.45),
-    "car_paint": ("plain", (1, 1, 1), 0.24),
+    "car_paint": ("plain", (1, 1, 1), 0.35),
     "metal_plain": ("metal", (1, 1, 1), 0.5),
     "fur": ("fur", (1, 1, 1), 0.85),
     "skin": ("plain", (1, 1, 1), 0.7),
