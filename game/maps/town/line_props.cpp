@@ -28,7 +28,9 @@ void add_brush(const LineFrame& line, double half_width, double beyond_ends, dou
         parts.brush.push_back({.rect = r, .height = height});
         return;
     }
-    parts.brush.push_back({.centre = (a + b) / 2, .radius = half_width, .half = (b - a) / 2, .height = height});
+    const int steps = static_cast<int>(line.length / std::max(2 * half_width, 0.3)) + 1;
+    parts.brush.push_back(
+        {.centre = (a + b) / 2, .radius = half_width, .half = (b - a) / 2, .steps = steps, .height = height});
 }
 
 void block(const LineFrame& line, float height, float thick, Triangles& body)

@@ -145,9 +145,11 @@ void MapBuilder::_model(const Record& object, MapParts& parts)
         double along = std::max(size.x, size.z), radius = std::max(std::min(size.x, size.z) / 2, 0.3f);
         double turn = yaw_of(object) + (size.z > size.x ? PI / 2 : 0);
         Vector2 way = {std::cos(turn), -std::sin(turn)};
+        const int count = std::max(int(std::ceil(along / (2 * radius))), 1);
         parts.brush.push_back({.centre = point,
             .radius = radius,
-            .half = way * std::max(along / 2 - radius, 0.0),
+            .half = way * (along / 2 * (1 - 1.0 / count)),
+            .steps = count - 1,
             .height = std::max(double(size.y), 0.5)});
         break;
     }

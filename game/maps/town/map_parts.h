@@ -13,7 +13,8 @@ class Record;
 struct BrushArea {
     Vector2 centre;
     double radius = 0;
-    Vector2 half;      // of a line through the centre, which is as wide as that
+    Vector2 half;      // to the last one of a row of equal circles through the centre
+    int steps = 0;     // from the first circle of that row to the last one
     Rect rect;         // without a radius
     double height = 0; // above the ground
 };

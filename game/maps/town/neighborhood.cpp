@@ -24,11 +24,13 @@ Rect box_of(const BrushArea& area)
     return {area.centre.x - x, area.centre.y - y, 2 * x, 2 * y};
 }
 
-double distance_to(const BrushArea& area, Vector2 point) // from its middle line
+double distance_to(const BrushArea& area, Vector2 point) // from the middle of the nearest circle
 {
     const Vector2 way = point - area.centre, half = area.half;
-    const double length = dot(half, half);
-    return (way - half * (length > 0 ? std::clamp(dot(way, half) / length, -1.0, 1.0) : 0)).length();
+    if (area.steps == 0)
+        return way.length();
+    const double along = std::clamp(dot(way, half) / dot(half, half), -1.0, 1.0); // -1 to 1
+    return (way - half * (2 * std::round((along + 1) / 2 * area.steps) / area.steps - 1)).length();
 }
 
 } // namespace
