@@ -10,7 +10,7 @@ import networkx as nx
 from geo import *
 from net import graph
 from fixed import *
-from households import SIZES, TOWN, kept_free
+from households import BOXES, SIZES, TOWN, kept_free
 from records import HARD_GROUND
 import plan
 
@@ -80,7 +80,8 @@ rule(
 )
 # --- team spawns
 trunks = Index([Point(t[0], t[1]).buffer(0.5) for t in T.trees + T.garden_trees])
-solid = Index([Point(x, z).buffer(1.2) for k, x, z, *_ in T.props])
+is_flat = lambda keys: BOXES.get(keys.get("model"), (0, 0, 0, 0, 1))[4] < 0.05  # leaves, puddles
+solid = Index([Point(x, z).buffer(1.2) for _, x, z, _, keys in T.props if not is_flat(keys)])
 sp = plan.SPAWN
 rule(
     "spawns",
