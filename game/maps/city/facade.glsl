@@ -536,6 +536,8 @@ void surface(inout Surface s)
 #elif defined(WOODWORK)
     const float THICK = 0.04;
     vec4 fine = mix(noise(v_texture * vec2(1.0, 1.4)), vec4(0.5), smoothstep(0.015, 0.05, pixel));
+    if (v_foot.w == SHUTTERS && abs(abs(x) - 0.5 * (v_window.x + SHUTTER)) > 0.5 * SHUTTER + 0.1 + pixel)
+        discard;
     vec2 size = v_window.xy, thrown = THICK * v_shade.xy;
     vec3 paint = beam_paint(fine.x);
     float cover = 0.0, shade = 0.0;

@@ -133,13 +133,23 @@ struct OuterWall {
     {
         _add_part_to(surface, a, b, {0, low}, {numbers.x, high});
     }
-    void add_woodwork_to(Surface& wood, Woodwork kind, float low) const
+    // No higher and wider than it needs to be: each of its pixels costs time, seen or not.
+    void add_woodwork_to(Surface& wood, Woodwork kind, const FacadeStyle& style, float low) const
     {
-        constexpr float BEFORE = 0.025f, EAVES = 0.17f, GATE_WIDE = 2.7f, GATE_HIGH = 2.3f;
-        const bool is_gate = kind == GATE, is_below_gable = more.z > 0.5f;
-        const float length = numbers.x, from = is_gate ? std::max(numbers.z - GATE_WIDE / 2, 0.0f) : 0,
-                    to = is_gate ? std::min(numbers.z + GATE_WIDE / 2, length) : length,
-                    high = is_gate ? GATE_HIGH : numbers.y - (is_below_gable ? 0 : EAVES);
+        constexpr float BEFORE = 0.025f, EAVES = 0.17f, GATE_WIDE = 2.7f, GATE_HIGH = 2.3f, STOREY = 2.8f, SILL = 0.9f;
+        const float length = numbers.x, eaves = numbers.y, top = SILL + float(style.window.y) + 0.085f;
+        float from = 0, to = length, high = eaves - (more.z > 0.5f ? 0 : EAVES);
+        if (kind == GATE) {
+            from = std::max(numbers.z - GATE_WIDE / 2, from);
+            to = std::min(numbers.z + GATE_WIDE / 2, to);
+            high = GATE_HIGH;
+        } else {
+            low = std::max(low, SILL - 0.12f);
+            if (kind == SHUTTERS)
+                high = std::floor((eaves - top) / STOREY) * STOREY + top;
+        }
+        if (high <= low)
+            return;
         OuterWall part = *this;
         part.more.w = float(kind);
         const Vector2 along = (b - a) / (b - a).length(), start = a + out() * BEFORE;
@@ -227,7 +237,7 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
         }
         wall.add_to(walls, is_shop ? GROUND_FLOOR : 0, eaves);
         if (woodwork == GATE ? wall.numbers.z > 0 : woodwork && wall.more.y > 0)
-            wall.add_woodwork_to(wood, woodwork, is_shop ? GROUND_FLOOR : 0);
+            wall.add_woodwork_to(wood, woodwork, style, is_shop ? GROUND_FLOOR : 0);
         if (const float ivy = ivy_on(length, building.seed, is_plain ? GARAGE_IVY : IVY);
             ivy > 0 && may_have_ivy && length > 2.5f && wall.numbers.z < 0)
             wall.add_ivy_to(pieces.walls["IVY"], ivy);
