@@ -136,7 +136,7 @@ void NpcFigure::_build_person()
     _figure = &_pivot.adopt(CharacterFigure::make(wish));
     if (!definition.habits.empty() && !tree().keep<RenderSettings>().lacks_nothing) { // they come while others look
         fade(*_figure, 0);
-        _figure->tween(2, [figure = _figure](double share) { fade(*figure, float(share)); });
+        _figure->tween(1, [figure = _figure](double share) { fade(*figure, float(share)); });
     }
     _person = dynamic_cast<LookFigure*>(_figure);
     if (!_person)

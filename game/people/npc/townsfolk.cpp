@@ -28,7 +28,7 @@
 static constexpr int LOOKS = 60; // frames until all places were looked at
 // Metres. Who comes is not to be noticed: near by only behind somebody's back, in view only far away.
 static constexpr float COMES_FROM = 3.5f, COMES_TO = 38, HIDDEN_FROM = 52, NOTICED_TO = 55, SEEN_TO = 68,
-                       GOES_FROM = 90;
+                       GOES_FROM = 80;
 static constexpr int UNSEEN = 3; // looks: who is only behind a tree is seen again at once
 static constexpr float APART = 9;
 static constexpr float FROM_FIGHTS = 14, FROM_CAMPS = 30, FROM_OTHERS = 5;
