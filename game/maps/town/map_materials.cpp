@@ -397,6 +397,9 @@ void surface(inout Surface s)
     float ends = smoothstep(0.0, 0.08, 0.5 - abs(v_texture.y - 0.5)) * (1.0 - smoothstep(32.0, 44.0, length(v_away)));
     s.alpha = max(deep * tread, also) * smoothstep(0.3, 0.6, weather_snow()) * (0.45 + 0.4 * noise(p * 0.31).y) * ends;
     s.albedo = vec3(0.45, 0.52, 0.68);
+#if DETAIL == 0 // there snow is no brighter than white
+    s.alpha *= 0.45;
+#endif
 })"};
 
 // Rain stands where the paving has sunk.
@@ -412,6 +415,9 @@ void surface(inout Surface s)
     vec2 p = v_place.xz, off = 2.0 * v_texture - 1.0;
     float deep = 1.0 - dot(off, off) - 0.7 * noise(p * 0.13).x - 0.25 * noise(p * 0.6).y + 0.5 * weather_wet();
     s.alpha = step(0.35, deep);
+#if DETAIL == 0 // it mirrors less
+    s.albedo *= 1.5;
+#endif
     lay_puddle(s, smoothstep(0.35, 0.6, deep));
 })"};
 
