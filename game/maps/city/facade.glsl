@@ -5,7 +5,6 @@ R"glsl(
 //   GABLE         the triangle below its roof
 //   SHOP          its ground floor with shop windows
 //   PLAIN         no home, but a hall, a garage or a shed
-//   IVY           what climbs a wall, leaf by leaf
 //   WOODWORK      what hangs before it: shutters, beams, a gate
 //   OPENING       only a window, in what stands out of a house
 //   RAILING       of a balcony, with flowers on it
@@ -24,13 +23,13 @@ const float STOREY = 2.8, SILL = 0.9;
 #else
 #define FOR_PIXELS flat in
 #endif
-FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9: none), columns of windows; of an OPENING, a RAILING: width, height, number; of IVY: where its root is
+FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9: none), columns of windows; of an OPENING, a RAILING: width, height, number
 FOR_PIXELS vec4 v_window; // width, height; height of the foot, spacing of boards
 FOR_PIXELS vec4 v_house;  // its number, 0 to 1; what its owners like, 0 to 1 each
 FOR_PIXELS vec4 v_more;   // more of that; w: 1 for balconies on each storey
-FOR_PIXELS vec4 v_foot;   // colour; 1 for bricks; of IVY: how it grows, 0 to 1; of WOODWORK: what it is
+FOR_PIXELS vec4 v_foot;   // colour; 1 for bricks; of WOODWORK: what it is
 FOR_PIXELS vec3 v_wood;   // of doors, gates and shutters
-FOR_PIXELS vec4 v_shade;  // what stands out by a metre throws it so far aside and down; how dark it is; 1 below a gable; on a GABLE: hung with tiles, 2: with boards; of IVY: how high it is
+FOR_PIXELS vec4 v_shade;  // what stands out by a metre throws it so far aside and down; how dark it is; 1 below a gable; on a GABLE: hung with tiles, 2: with boards
 
 const float SHUTTERS = 1.0, BEAMS = 2.0, GABLE_BEAMS = 3.0, GATE = 4.0;
 
@@ -39,13 +38,6 @@ float chance(vec3 p)
     p = fract(p * vec3(0.1031, 0.1030, 0.0973));
     p += dot(p, p.yzx + 33.33);
     return fract((p.x + p.y) * p.z);
-}
-
-vec4 four_chances(vec2 p)
-{
-    vec4 q = fract(p.xyxy * vec4(0.1031, 0.1030, 0.0973, 0.1099));
-    q += dot(q, q.wzxy + 33.33);
-    return fract((q.xxyz + q.yzzw) * q.zywx);
 }
 
 // Between 1 and -1, as a cosine of so many turns, at a tenth of the price.
@@ -438,57 +430,6 @@ vec4 gate(vec2 p, float grain)
 // Grooves between upright boards, on walls that have them.
 vec3 boarded(vec3 wall, float u) { return v_window.w > 0.0 ? wall * (1.0 - 0.22 * lines(u, v_window.w, 0.1 * v_window.w)) : wall; }
 
-// Leaf by leaf, sparse where `grown` comes near to 0; none before the window, whose middle is `p` away. False: no leaf is here.
-bool add_leaves(inout Surface s, vec2 place, float grown, vec2 p, vec2 half_size, vec4 clumps, vec4 petals, float autumn)
-{
-    const float LEAF = 0.09;
-    vec2 at = place / LEAF, first = floor(at - 0.5);
-    vec4 top = vec4(0.0); // of the uppermost leaf: how near, its number, the place on it
-    for (int i = 0; i < 4; ++i) {
-        vec2 cell = first + vec2(i % 2, i / 2);
-        vec4 own = four_chances(cell);
-        vec2 off = at - cell - 0.5 - 0.4 * (own.xy - 0.5), from_window = abs(p - off * LEAF) - half_size;
-        off += (own.z - 0.5) * 1.4 * vec2(off.y, -off.x);
-        bool is_leaf = length(vec2(abs(off.x) + 0.28 + 0.2 * off.y, off.y)) < 0.84;
-        if (is_leaf && max(from_window.x, from_window.y) > 0.04 && grown > 0.7 * own.w && own.z * 0.9 + 0.1 > top.x)
-            top = vec4(own.z * 0.9 + 0.1, own.w, off);
-    }
-    bool is_below = top.x == 0.0; // one sees between the leaves
-    vec2 beyond = abs(p) - half_size;
-    float close = 1.0 - smoothstep(0.3, 0.9, pixel / LEAF), rib = smoothstep(0.10, 0.03, abs(top.z)) * close;
-    if (is_below && (grown < mix(0.3, 0.8, close) || max(beyond.x, beyond.y) < 0.06))
-        return false;
-    vec2 tone = mix(vec2(0.5), top.xy, close);
-    vec3 leaf = mix(vec3(0.030, 0.062, 0.016), vec3(0.115, 0.180, 0.045), 0.7 * tone.x + 0.3 * tone.y);
-    leaf = mix(leaf, mix(vec3(0.20, 0.030, 0.020), vec3(0.36, 0.12, 0.025), tone.x * tone.x), clamp(1.6 * autumn - 0.6 * tone.y, 0.0, 1.0));
-    leaf = mix(leaf, petals.rgb, step(1.0 - petals.w, top.y) * season.x);
-    leaf *= (0.80 - 0.35 * top.w * close + 0.3 * rib) * (0.55 + 0.9 * clumps.w);
-    s.albedo = is_below ? mix(leaf, vec3(0.010, 0.018, 0.007), close) : leaf;
-    vec2 lean = (top.xy - 0.5) * close + 1.6 * (clumps.zw - 0.5);
-    s.normal = normalize(s.normal + (lean.x * cross(s.normal, vec3(0.0, 1.0, 0.0)) + vec3(0.0, lean.y + 0.25, 0.0)) * 0.8);
-    return true;
-}
-
-// Whether a house has a window there: below its eaves, and none behind the door.
-bool has_window(float column, float storey)
-{
-    float eaves = v_wall.y, door = v_wall.z, columns = v_wall.w, pitch = v_wall.x / max(columns, 1.0);
-    bool is_before_door = storey < 0.5 && abs((column + 0.5) * pitch - door) < v_window.x * 0.5 + 1.1;
-    return columns > 0.5 && storey * STOREY + SILL + v_window.y + 0.085 < eaves && !is_before_door;
-}
-
-// Geraniums before the windows of some houses; in winter fir twigs.
-bool has_flowers(float own) { return v_window.x > 0.9 && v_house.y > 0.55 && fract(own * 77.0) < 0.75; }
-
-// How the lamp above the door lights the wall.
-vec3 lamplight(vec2 at)
-{
-    vec2 off = at - vec2(v_wall.z, 2.3);
-    float up = v_wall.y - 2.3, above = v_shade.w / (1.0 + 2.2 * up * up); // it ends where the gable begins
-    bool burns = v_wall.z > 0.0 && v_more.y < 0.93;
-    return vec3(1.0, 0.62, 0.30) * (float(burns) * night() * 2.4 * max(1.0 / (1.0 + 2.2 * dot(off, off)) - above, 0.0));
-}
-
 void surface(inout Surface s)
 {
     float u = v_texture.x, h = v_texture.y;
@@ -518,22 +459,7 @@ void surface(inout Surface s)
     float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z, columns = v_wall.w;
     float pitch = wide / max(columns, 1.0), column = floor(u / pitch), x = u - (column + 0.5) * pitch;
     float storey = floor(h / STOREY), f = h - storey * STOREY;
-#ifdef IVY
-    vec2 half_size = 0.5 * v_window.xy, p = vec2(x, f - SILL - half_size.y);
-    if (columns < 0.5 || storey * STOREY + SILL + v_window.y + 0.085 > eaves)
-        half_size = vec2(-9.0);
-    bool is_rose = v_foot.w < 0.3, is_vine = !is_rose && v_more.z < 0.6;
-    vec4 lobes = noise(v_texture * 0.17 + v_foot.w), clumps = noise(v_texture * 0.45);
-    float high = v_shade.w, far = (0.5 + 0.45 * high) * (0.4 + 0.6 * smoothstep(0.0, 2.5, h)), off = (u - door) / far;
-    float grown = high * (1.0 - off * off) - h + 2.0 * (lobes.x - 0.5) + 1.2 * (clumps.x - 0.5);
-    vec4 petals = is_rose ? vec4(v_more.z < 0.5 ? vec3(0.50, 0.05, 0.07) : vec3(0.62, 0.36, 0.32), 0.25) : vec4(0.0);
-    float autumn = is_vine ? smoothstep(-0.1, 0.9, season.y + clumps.z - 0.5) * season.x : 0.0;
-    s.rough = 0.8;
-    bool is_bare = season.x < 0.5 && (is_rose || is_vine); // twigs and what is withered
-    s.alpha = float(add_leaves(s, v_texture, grown - (is_bare ? 0.8 : 0.0), p, half_size, clumps, petals, autumn));
-    s.albedo *= season.x > 0.5 ? vec3(1.0) : is_bare ? vec3(1.5, 0.55, 1.0) : vec3(0.70, 0.62, 0.75);
-    s.albedo = mix(s.albedo, vec3(0.50, 0.54, 0.61), weather_snow() * smoothstep(0.48, 0.58, clumps.y));
-#elif defined(WOODWORK)
+#ifdef WOODWORK
     const float THICK = 0.04;
     vec4 fine = mix(noise(v_texture * vec2(1.0, 1.4)), vec4(0.5), smoothstep(0.015, 0.05, pixel));
     if (v_foot.w == SHUTTERS && abs(abs(x) - 0.5 * (v_window.x + SHUTTER)) > 0.5 * SHUTTER + 0.1 + pixel)

@@ -50,8 +50,6 @@ Shared<Material> facade_material(const Node& node, std::string_view kind)
                 style.has_bands ? 1.0f : 0.0f, 0, 0, 0, style.base.r, style.base.g, style.base.b, 1});
     material->set("styles", std::move(numbers));
     material->set("season", 1);
-    if (kind == "IVY")
-        material->blend = Material::CUT_OUT;
     if (kind == "RAILING" || kind == "WOODWORK")
         material->blend = Material::ALPHA;
     if (kind == "RAILING")

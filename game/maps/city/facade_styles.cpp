@@ -113,15 +113,6 @@ float place_on(Vector2 a, Vector2 b, Vector2 place)
     return std::abs(off) < 0.3 && u > 0 && u < (b - a).length() ? float(u) : -9;
 }
 
-constexpr double IVY = 0.32, GARAGE_IVY = 0.4; // share of walls
-
-// 0 where none grows. The town's plan keeps painted advertisements off such walls (art/town/gables.py).
-float ivy_on(float length, double seed, double share)
-{
-    const double chance = std::fmod(std::floor(length * 20 + 0.5) * 0.3719 + seed * 57, 1);
-    return chance < share ? float(chance / share) : 0;
-}
-
 // An outer wall, with the numbers that facade.glsl asks for.
 struct OuterWall {
     Vector2 a, b;
@@ -155,23 +146,6 @@ struct OuterWall {
         const Vector2 along = (b - a) / (b - a).length(), start = a + out() * BEFORE;
         part._add_part_to(wood, start + along * from, start + along * to, {from, low}, {to, high});
     }
-    // What grows up from a root near one corner; `ivy` from 0 to 1 says how.
-    void add_ivy_to(Surface& leaves, float ivy) const
-    {
-        constexpr float BEFORE = 0.04f, MORE = 1.2f;
-        const auto own = [&](float times) { return std::fmod(ivy * times, 1.0f); };
-        const float length = numbers.x, eaves = numbers.y, aside = std::min(0.35f * length, 1 + 2 * own(17));
-        const bool is_rose = own(23) < 0.3f;
-        OuterWall part = *this;
-        part.numbers.z = ivy < 0.5f ? aside : length - aside;
-        part.more.z = std::min((eaves + 0.3f) * (0.55f + 0.4f * own(6)), is_rose ? 3.4f : 99);
-        part.more.w = own(23);
-        const float far = 0.5f + 0.45f * part.more.z + MORE, high = std::min(part.more.z + MORE, eaves);
-        const float from = std::max(part.numbers.z - far, 0.0f), to = std::min(part.numbers.z + far, length);
-        const Vector2 along = (b - a) / (b - a).length(), start = a + out() * BEFORE;
-        part._add_part_to(leaves, start + along * from, start + along * to, {from, 0}, {to, high});
-    }
-
     // The ground before it, where its windows and the lamp above its door shine.
     void add_light_to(Surface& lights) const
     {
@@ -214,8 +188,7 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
     const float eaves = building.mesh->box().high.y - GROUND_Y;
     const FacadeStyle& style = *building.look.style;
     const std::vector<Passage>& passages = building.mesh->passages();
-    const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR, is_plain = !std::strcmp(building.walls(), "PLAIN"),
-               may_have_ivy = !is_shop && passages.empty() && (is_plain || (roof && eaves > 4.5f));
+    const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR;
     const Woodwork woodwork = building.woodwork();
     Surface walls, shops, wood;
     for (std::size_t i = 0; i < outline.size(); ++i) {
@@ -238,9 +211,6 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
         wall.add_to(walls, is_shop ? GROUND_FLOOR : 0, eaves);
         if (woodwork == GATE ? wall.numbers.z > 0 : woodwork && wall.more.y > 0)
             wall.add_woodwork_to(wood, woodwork, style, is_shop ? GROUND_FLOOR : 0);
-        if (const float ivy = ivy_on(length, building.seed, is_plain ? GARAGE_IVY : IVY);
-            ivy > 0 && may_have_ivy && length > 2.5f && wall.numbers.z < 0)
-            wall.add_ivy_to(pieces.walls["IVY"], ivy);
     }
     for (const Passage& passage : passages)
         for (Surface* surface : {&walls, &shops, &wood})
@@ -319,7 +289,7 @@ public:
             if (is_hall)
                 _add_to_hall(a, along, length, eaves, number);
             else if (const float wide = std::min(length - 0.7f, 2 * eaves - 1.75f);
-                     wide > 2 && eaves > 2.3f && door_on(a, b) < 0 && ivy_on(length, _building.seed, GARAGE_IVY) == 0)
+                     wide > 2 && eaves > 2.3f && door_on(a, b) < 0)
                 _hang(a + along * (length / 2), out, {wide, wide / 2}, eaves / 2 + 0.06f, number, 120);
         }
     }
@@ -505,7 +475,7 @@ void FacadeStyles::ready()
         return;
     auto look = [this] {
         const LeafFall* leaves = world_of(*this).part<LeafFall>();
-        for (const char* kind : {"", "BRICK", "IVY", "RAILING"})
+        for (const char* kind : {"", "BRICK", "RAILING"})
             if (leaves)
                 facade_material(*this, kind)->set("season", !leaves->is_bare(), leaves->fallen());
     };
@@ -601,8 +571,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
             walls.material = facade_material(*this, switches);
             walls.material->set("paints", street_paints);
             StaticBatch::Look look;
-            if (switches == "IVY" || switches == "WOODWORK")
-                look = {.shadow = Visual::NONE, .to = switches == "IVY" ? 200.0f : 400.0f, .fade = 30};
+            if (switches == "WOODWORK")
+                look = {.shadow = Visual::NONE, .to = 400, .fade = 30};
             if (switches == "LIGHT_BELOW")
                 look = {.shadow = Visual::NONE, .to = 120, .fade = 20};
             if (switches == "SHADE_BELOW")
