@@ -430,6 +430,26 @@ vec4 gate(vec2 p, float grain)
 // Grooves between upright boards, on walls that have them.
 vec3 boarded(vec3 wall, float u) { return v_window.w > 0.0 ? wall * (1.0 - 0.22 * lines(u, v_window.w, 0.1 * v_window.w)) : wall; }
 
+// Whether a house has a window there: below its eaves, and none behind the door.
+bool has_window(float column, float storey)
+{
+    float eaves = v_wall.y, door = v_wall.z, columns = v_wall.w, pitch = v_wall.x / max(columns, 1.0);
+    bool is_before_door = storey < 0.5 && abs((column + 0.5) * pitch - door) < v_window.x * 0.5 + 1.1;
+    return columns > 0.5 && storey * STOREY + SILL + v_window.y + 0.085 < eaves && !is_before_door;
+}
+
+// Geraniums before the windows of some houses; in winter fir twigs.
+bool has_flowers(float own) { return v_window.x > 0.9 && v_house.y > 0.55 && fract(own * 77.0) < 0.75; }
+
+// How the lamp above the door lights the wall.
+vec3 lamplight(vec2 at)
+{
+    vec2 off = at - vec2(v_wall.z, 2.3);
+    float up = v_wall.y - 2.3, above = v_shade.w / (1.0 + 2.2 * up * up); // it ends where the gable begins
+    bool burns = v_wall.z > 0.0 && v_more.y < 0.93;
+    return vec3(1.0, 0.62, 0.30) * (float(burns) * night() * 2.4 * max(1.0 / (1.0 + 2.2 * dot(off, off)) - above, 0.0));
+}
+
 void surface(inout Surface s)
 {
     float u = v_texture.x, h = v_texture.y;
