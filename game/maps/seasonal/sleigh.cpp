@@ -60,7 +60,7 @@ void Sleigh::leave_world() { tree().keep<NpcVehicle>() = {}; }
 
 void Sleigh::_look()
 {
-    const double now = _day && !is_server() ? server_calendar(*_day) : local_time();
+    const double now = _day ? server_calendar(*_day) : local_time();
     _is_active = _settings.has_sleigh && _settings.hang(utc_moment(now));
 }
 
