@@ -77,7 +77,8 @@ class Kerbs:
         self.kept = Index([Point(p).buffer(r) for p, r in [(q, 8) for _, q in plan.CROSSINGS] + [(q, 9) for q in stops]])
         # Whoever goes to the garage below the courtyard comes across the pavement.
         down = [LineString([s, np.array(s) - np.array(d) * 12]).buffer(3) for s, d, *_ in RAMPS] + [stair_box(i).buffer(4) for i in range(len(STAIRS))]
-        self.kept = Index([*self.kept.g, *down])
+        doors = [LineString([b["entrance"][0], np.array(b["entrance"][0]) + np.array(b["entrance"][1]) * 9]).buffer(0.8) for b in T.buildings if "entrance" in b]
+        self.kept = Index([*self.kept.g, *down, *doors])
         self.road = prep(T.car["asphalt"].buffer(0.1))
         from export import route  # it imports what draws the town
 

@@ -87,24 +87,9 @@ HARD_GROUND = {
 }  # fmt: skip
 
 
-def red_crossings(T):
-    """Where people cross, and where streets of houses meet: there nobody has the right of way."""
-    joints = graph(T.streets)
-    for name, a in plan.CROSSINGS:
-        s = next(s for s in T.streets if s["name"] == name)
-        c, t, _ = along(s["line"], s["line"].project(Point(a)))
-        yield rect(c, t, 2.1, plan.CLASS[s["cls"]][0] / 2 - 0.35)
-    for n in joints:
-        if joints.degree(n) > 2 and rng("red", *n).random() < 0.75:
-            yield Point(n).buffer(2.5, resolution=5)
-
-
 def patches(T):
     """Where a road was opened and closed again: newer, darker tar, or older and paler."""
     found = []
-    for p in red_crossings(T):
-        if T.car["asphalt"].contains(p) and all(p.distance(q) > 4 for q, _ in found):
-            found.append((p, "#ffc4ac"))
     for s in T.streets:
         if plan.CLASS[s["cls"]][2] != "asphalt":
             continue

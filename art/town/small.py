@@ -58,11 +58,11 @@ def at_blank_walls(T, ground):
             columns = max(int((long - 0.7) / WINDOWS[b["style"]][0]), 1) if b.get("style") in WINDOWS else 0
             for k in range(1, columns):
                 place = at(long * k / columns, 0.22)
-                if g.random() < 0.45 and all(math.dist(place, q) > 3 for q in written):
+                if g.random() < 0.75 and all(math.dist(place, q) > 3 for q in written):
                     ground.put("spalier", place, out)
             name = str(g.choice(WALLS))
             wide, deep = SIZES[name][:2]
-            if g.random() < 0.5 and wide < long - 1:
+            if g.random() < 0.75 and wide < long - 1:
                 ground.put(name, at(g.uniform(wide / 2 + 0.4, long - wide / 2 - 0.4), deep / 2 + 0.12), out)
 
 
