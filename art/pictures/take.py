@@ -10,7 +10,7 @@ import tempfile
 
 HERE = pathlib.Path(__file__).parent
 TEXTURES = HERE.parents[1] / "content/textures"
-MARKET = "town --eye=-322.96,1.6,-666.85 --at=-285.96,%s,-710.85"
+MARKET = "town --deserted --eye=-322.96,1.6,-666.85 --at=-285.96,%s,-710.85"
 
 # Scene and switches; the first three are start pictures.
 PICTURES = {
