@@ -242,6 +242,8 @@ def market():
         thing("Blumen/%s.glb" % ("Rosen", "Tulpen")[k % 2], round(-292 + 3.9 * math.sin(k * math.pi / 2 + .8), 1), round(-692 - 3.9 * math.cos(k * math.pi / 2 + .8), 1), math.degrees(k * math.pi / 2 + .8), .8, veg=True)
     for k, (r, a, bearing) in enumerate(((4.5, 15, 200), (4.8, 24, 90), (4.3, 31, 310), (4.9, 75, 30), (4.6, 140, 260), (4.4, 151, 10), (4.9, 158, 120), (4.7, 262, 80), (4.4, 272, 330))):
         thing("taube_pickt" if k % 3 else "taube", round(-292 + r * math.sin(math.radians(a)), 2), round(-692 - r * math.cos(math.radians(a)), 2), bearing, 0, kollision="keine")
+    thing("Fahrzeuge/eiswagen.glb", -246, -722, 33.5, 3, color="#f2b8c6")
+    for x, z, b in ((-238.5, -719, 20), (-251.5, -729.5, 40)): thing("flohmarkt", x, z, b, 1.8, kollision="stamm")
     thing("litfasssaeule", -331, -668, 0, .8); thing("briefkasten", -340, -667, 213, .4); thing("fahrradstaender", -327, -702, 60, 1.2); thing("fahrradstaender", -323.5, -706, 60, 1.2)
 
 
