@@ -14,7 +14,7 @@ R"glsl(
 // v_texture: metres along the wall, and above the ground; before it: away from the wall; on an OPENING, a RAILING: from its middle.
 
 uniform vec4 styles[24]; // three for each style: window, height of its foot, spacing of boards; balconies; colour of the foot
-uniform vec4 season;     // 1 as long as flowers bloom; how far autumn is
+uniform vec4 season;     // 1 as long as flowers bloom
 uniform vec4 paints[16]; // two for each kind of street: of wood
 const float STOREY = 2.8, SILL = 0.9;
 

@@ -477,7 +477,7 @@ void FacadeStyles::ready()
         const LeafFall* leaves = world_of(*this).part<LeafFall>();
         for (const char* kind : {"", "BRICK", "RAILING"})
             if (leaves)
-                facade_material(*this, kind)->set("season", !leaves->is_bare(), leaves->fallen());
+                facade_material(*this, kind)->set("season", !leaves->is_bare());
     };
     call_at_frame_end(look);
     call_every(0.5, look);

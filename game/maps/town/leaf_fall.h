@@ -13,7 +13,6 @@ class LeafFall : public Node {
 public:
     LeafFall();
     bool is_bare() const { return _is_bare; }
-    float fallen() const { return _fallen; }
     static bool is_winter(double unix_local); // from when the last leaves are down until the first buds
     static bool is_in_bloom(double unix_local);
     static bool has_crocuses(double unix_local);
