@@ -144,6 +144,28 @@ TEST(Slower, SlowsAndHurtsEachFullSecond)
     EXPECT_EQ(mate.forces.slow_scale(), 1);
 }
 
+// Each of them counts the charge. Else a beam that its owner sees does nothing.
+TEST(Slower, TheServerFiresWheneverItsOwnerDoes)
+{
+    BeamMatch match;
+    PlayerCharacter& shooter = match.armed(1000, 0, {}, ItemKind::SLOWER);
+    const BeamCharge& charge = shooter.hands.beam_guns().charge();
+    const auto fires = [&](double seconds) {
+        const int before = match.on_server(shooter).state.shot_serial;
+        match.hold(shooter, SHOOT, seconds);
+        return match.on_server(shooter).state.shot_serial > before;
+    };
+    for (int i = 0; i < 100; ++i) {
+        ASSERT_TRUE(fires(1)) << i;
+        match.run(0.4);
+    }
+    fires(20);
+    ASSERT_TRUE(charge.is_locked);
+    while (charge.is_locked)
+        match.run(0.1);
+    EXPECT_TRUE(fires(1)) << "and again as soon as a quarter is back";
+}
+
 TEST(Pusher, ShovesAwayWhatItNearlyMisses)
 {
     BeamMatch match;

@@ -10,6 +10,7 @@
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_items.h"
 #include "game/play/player/player_powers.h"
+#include "game/play/weapons/held_beams.h"
 #include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
@@ -76,17 +77,14 @@ void PlayerBeams::request_slower_beam(Vector3 origin, Direction direction, Vecto
     if (!start || (kind != ItemKind::SLOWER && kind != ItemKind::PUSHER)
         || player.state.level < player.hands.active_type().min_level)
         return;
-    const double now = tree().seconds(), tick = std::min(now - std::exchange(_last_slower, now), LONGEST_TICK);
+    const double now = tree().seconds(), since = now - std::exchange(_last_slower, now);
+    const bool goes_on = since <= LONGEST_TICK;
     const BeamGun gun = BeamGun::held_by(player);
-    if (!_charge.drain(tick, gun))
+    if (!goes_on) // the last one went out before it had to be told again
+        _charge.refill(since - HeldBeams::SEND_INTERVAL, gun);
+    if (!_charge.drain(goes_on ? since : HeldBeams::SEND_INTERVAL, gun))
         return;
     _has_fired();
     world_of(*this).part<BeamServer>()->server_beam(
-        player, kind == ItemKind::PUSHER, gun, {*start, direction, muzzle}, tick);
-}
-
-void PlayerBeams::update(double seconds)
-{
-    if (_charge.level < 1 && tree().seconds() - _last_slower > LONGEST_TICK)
-        _charge.refill(seconds, BeamGun::held_by(player));
+        player, kind == ItemKind::PUSHER, gun, {*start, direction, muzzle}, std::min(since, LONGEST_TICK));
 }

@@ -16,8 +16,6 @@ public:
     void request_shock_ball(Vector3 start, Direction direction, int ball);
     void request_slower_beam(Vector3 origin, Direction direction, Vector3 muzzle);
 
-    void update(double seconds); // server, each step
-
 private:
     // Where it begins, when it may be fired at all.
     std::optional<Vector3> _may_fire(Vector3 origin, Vector3 muzzle) const;
@@ -26,5 +24,5 @@ private:
 
     Allowance _beams, _balls;
     double _last_slower = -100;
-    BeamCharge _charge;
+    BeamCharge _charge{.unlocks_at = 0.2}; // sooner than its owner's, since messages don't come evenly
 };

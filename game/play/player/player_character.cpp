@@ -183,7 +183,6 @@ void PlayerCharacter::_server_update(double seconds)
     interceptor.update();
     zones.update_border(seconds);
     requests.update(seconds);
-    beams.update(seconds);
     health.update_down(seconds);
     if (brain)
         brain->update(*this, seconds);

@@ -6,8 +6,6 @@
 
 #include <algorithm>
 
-constexpr double UNLOCKS_AT = 0.25;
-
 BeamGun BeamGun::held_by(const PlayerCharacter& player)
 {
     const ItemType& item = player.hands.active_type();
@@ -29,5 +27,5 @@ bool BeamCharge::drain(double seconds, const BeamGun& gun)
 void BeamCharge::refill(double seconds, const BeamGun& gun)
 {
     level = std::min(level + seconds / gun.recharge, 1.0);
-    is_locked = is_locked && level < UNLOCKS_AT;
+    is_locked = is_locked && level < unlocks_at;
 }

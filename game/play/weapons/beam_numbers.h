@@ -14,6 +14,7 @@ struct BeamGun {
 
 // Their charge. The owner's machine counts it, and the server again. Once empty it rests until a quarter is back.
 struct BeamCharge {
+    double unlocks_at = 0.25;
     double level = 1;
     bool is_locked = false;
 
