@@ -103,6 +103,12 @@ TEST(Pickups, QuestLootWaitsForEverybodyElse)
     EXPECT_EQ(bag.count_item("katzenhalsband"), 1);
     EXPECT_TRUE(loot);
 
+    // A hurt bot, which has no bag, would put a bandage on.
+    match.on_server(match.add(3, 0, {5, 0, 0})).state.health = 50;
+    loot = spawn_loot(world, {.id = "mull", .item = "verband", .east = 5, .quest = "lazarett"});
+    match.run(1);
+    EXPECT_TRUE(loot);
+
     // A stack that doesn't fit leaves the rest behind.
     bag.server_add("granate", 15);
     point = {.id = "kiste", .item = "granate", .count = 8};

@@ -174,20 +174,21 @@ void StreetPickup::_give_item(PlayerCharacter& player)
     const ItemType& type = ItemCatalog::of(*this).type(item);
     const QuestLoot& quests = tree().keep<QuestLoot>();
     PlayerInventory* bag = bag_of(player);
-    const bool is_hurt = player.state.health < player.health.max_health();
     const int offered = _amount;
     auto report = [&](int count) {
         if (quests.picked && count > 0)
             quests.picked(player.peer_id, item, count);
     };
-
-    if (type.art == "medipack" || (type.art == "verband" && !bag)) {
-        if (!is_hurt)
+    auto heal = [&] {
+        if (player.state.health >= player.health.max_health())
             return;
         player.health.heal(type.heal_amount * offered);
         report(offered);
-        return _take(player, offered, "pickup_health");
-    }
+        _take(player, offered, "pickup_health");
+    };
+
+    if (type.art == "medipack")
+        return heal();
     if (is_quest_loot() && is_for_team) {
         if (!quests.found_by_team || !quests.found_by_team(player.peer_id, quest, item))
             return;
@@ -204,6 +205,8 @@ void StreetPickup::_give_item(PlayerCharacter& player)
         player.play_sound("pickup_grenade");
         return report(offered);
     }
+    if (type.art == "verband" && !bag)
+        return heal();
     const int taken = give_item(player, item, offered);
     if (taken <= 0)
         return;
