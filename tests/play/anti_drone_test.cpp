@@ -88,6 +88,27 @@ TEST(AntiDrone, HuntsACameraDroneDownAndComesBack)
     EXPECT_NEAR(hunt.hunter.state.antidrone_wait, 3600, 30);
 }
 
+// Its owner goes to meet it, so that it turns downwards.
+TEST(AntiDrone, StaysAboveTheGround)
+{
+    Hunt hunt;
+    hunt.press(hunt.pilot, JUMP);
+    hunt.run(1);
+    hunt.press(hunt.pilot, JUMP, false);
+    hunt.aim(Hunt::LOCK_TIME);
+    Handle<AntiDrone> drone = hunt.launch();
+    hunt.press(hunt.hunter, ALT_FIRE, false);
+    hunt.press(hunt.hunter, MOVE_FORWARD);
+    float lowest = 100;
+    EXPECT_TRUE(hunt.run_until(
+        [&] {
+            lowest = drone ? std::min(lowest, drone->position.y) : lowest;
+            return !drone;
+        },
+        10));
+    EXPECT_GT(lowest, 0);
+}
+
 TEST(AntiDrone, TheServerChecksTheLock)
 {
     const struct {

@@ -127,7 +127,13 @@ void AntiDrone::_fly(double seconds)
         return remove();
     }
     _heading = _heads_home ? home_heading(_heading, way, speed, seconds) : normalized(way);
-    const Vector3 next = position + _heading * length;
+    Vector3 next = position + _heading * length;
+    // Its turn towards home may be deep. It goes below ground only to somebody who is there.
+    const float lowest = std::min(goal.y, world_of(*this).ground.height_at(next.x, next.z) + HOME_HEIGHT);
+    if (_heads_home && next.y < lowest) {
+        next.y = lowest;
+        _heading = normalized(_heading.flat());
+    }
     // Only on its way out: its owner may stand a little outside, and it must find home.
     if (!_heads_home && !map_border(*this).inside_hard({next.x, next.z})) {
         _heads_home = true;
