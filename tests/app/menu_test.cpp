@@ -174,8 +174,9 @@ TEST(MainMenu, LegalTextsAreReadToTheirEnd)
     std::string lines;
     for (int i = 0; i < 100; ++i)
         lines += "Zeile\n";
-    stage.menu->show_legal({Record{{"key", "eula"}, {"titel", "EULA"}, {"text", lines}, {"version", "2"}},
-        Record{{"key", "datenschutz"}, {"titel", "Datenschutz"}, {"text", lines}, {"version", "1"}}});
+    const Array texts = {Record{{"key", "eula"}, {"titel", "EULA"}, {"text", lines}, {"version", "2"}},
+        Record{{"key", "datenschutz"}, {"titel", "Datenschutz"}, {"text", lines}, {"version", "1"}}};
+    stage.menu->show_legal(texts);
     stage.robot.wait(0.2);
     EXPECT_FALSE(stage.robot.find("Weiter")->is_enabled());
     stage.robot.point({640, 360});
@@ -193,6 +194,12 @@ TEST(MainMenu, LegalTextsAreReadToTheirEnd)
     stage.robot.wait(0.1);
     stage.robot.click("Weiter");
     EXPECT_EQ(stage.take(), "legal 2+ ");
+
+    stage.menu->set_busy(false); // the server refuses, says why and sends the texts again
+    stage.menu->set_status("Bitte noch einmal lesen.");
+    stage.menu->show_legal(texts);
+    EXPECT_TRUE(stage.robot.find("EULA"));
+    EXPECT_EQ(stage.status(), "Bitte noch einmal lesen.");
 }
 
 TEST(MainMenu, LegalTextToRichText)

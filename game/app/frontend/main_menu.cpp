@@ -372,8 +372,9 @@ bool MainMenu::has_characters() const { return !_chars->is_empty(); }
 
 void MainMenu::show_legal(const Array& texts)
 {
+    if (_busy) // else a refusal came before the texts, and is still to be read
+        set_status("");
     set_busy(false);
-    set_status("");
     _legal->open(texts);
     show_page("legal");
 }
