@@ -123,7 +123,7 @@ void AntiDronePreview::_launch(int target)
     _drone->remove();
     _drone = &add<AntiDroneModel>();
     _drone->set_world(seat);
-    _drone->take_off();
+    _drone->take_off({.size = 1, .light_range = 10, .light_energy = 4, .glow = 0.6f, .glows_through_walls = true});
     _flight = OUT;
     _hunted = target;
     _cooldown = COOLDOWN;

@@ -8,9 +8,7 @@
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 
-constexpr float FLIGHT_SCALE = 2;
-constexpr float LIGHT_RANGE = 14, LIGHT_ENERGY = 6;
-constexpr float GLOW_SIZE = 1.4f;
+const AntiDroneModel::Flight AntiDroneModel::IN_GAME{.size = 2, .light_range = 14, .light_energy = 6, .glow = 1.4f};
 
 AntiDroneModel::AntiDroneModel() : Node3D("Drohne")
 {
@@ -33,19 +31,20 @@ void AntiDroneModel::turn_rotors(double radians)
             rotor->rotation.z = static_cast<float>(wrapped_angle(rotor->rotation.z + radians));
 }
 
-void AntiDroneModel::take_off()
+void AntiDroneModel::take_off(const Flight& flight)
 {
-    scale = Vector3{1, 1, 1} * FLIGHT_SCALE;
+    scale = Vector3{1, 1, 1} * flight.size;
     if (!_lamp)
         return;
     _lamp->is_shown = true;
     PointLight& light = _lamp->add<PointLight>("Licht");
-    light.range = LIGHT_RANGE;
-    shine_softly(light, LIGHT_ENERGY, 1, 2);
+    light.range = flight.light_range;
+    shine_softly(light, flight.light_energy, 1, 2);
     const EffectKit& kit = tree().keep<EffectKit>();
     MeshInstance& glow = _lamp->add<MeshInstance>("Schein", kit.plate);
     glow.material = share<Material>(*kit.halo);
     glow.material->picture = Texture::radial(64, {{0, 1}, {0.3f, 0.65f}, {1, 0}});
+    glow.material->tests_depth = !flight.glows_through_walls;
     glow.shadow = Visual::NONE;
-    glow.scale = Vector3{1, 1, 1} * (GLOW_SIZE / FLIGHT_SCALE);
+    glow.scale = Vector3{1, 1, 1} * (flight.glow / flight.size);
 }

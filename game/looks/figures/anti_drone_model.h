@@ -8,7 +8,13 @@ public:
     AntiDroneModel();
 
     void turn_rotors(double radians);
-    void take_off(); // larger than in the hand, and a light at its tail shows far away where it is
+    struct Flight {
+        float size; // beside the one in the hand
+        float light_range, light_energy, glow;
+        bool glows_through_walls = false;
+    };
+    static const Flight IN_GAME;
+    void take_off(const Flight& flight = IN_GAME); // a light at its tail shows far away where it is
 
 private:
     Handle<Node3D> _rotors[4], _lamp;
