@@ -77,6 +77,16 @@ TEST(Pickups, WhoThrowsSomethingAwayDoesNotWantItBackAtOnce)
     EXPECT_GT(match.world().first(PICKUPS)->position.z, player.position.z - 0.9f) << "not behind the wall";
 }
 
+TEST(Pickups, WhatQuestsLayDownInAHouseIsNotOnItsRoof)
+{
+    Match match;
+    load_items(match);
+    match.world().add<StaticBody>(Shape::box({6, 0.3f, 6}, {0, 4, 0}), WORLD, "Dach");
+    match.run(0.1);
+    spawn_item(match.world(), "granate", 1, {0, 0.05f, 0});
+    EXPECT_LT(match.world().first(PICKUPS)->position.y, 1);
+}
+
 TEST(Pickups, QuestLootWaitsForEverybodyElse)
 {
     Match match;

@@ -139,5 +139,6 @@ void spawn_item(GameWorld& world, const std::string& item, int amount, Vector3 n
 {
     if (!ItemCatalog::of(world).has_type(item))
         return warn("Quest-Schritt: unbekanntes Item %s.", item);
-    world.spawn(world.pickups, lying_item(world, item, amount, ground_at(world, near, SEARCH_HEIGHT).value_or(near)));
+    // From above the roof it would find the roof, and a quest in a house couldn't end.
+    world.spawn(world.pickups, lying_item(world, item, amount, ground_at(world, near, 1).value_or(near)));
 }
