@@ -19,29 +19,6 @@ vec4 strewn(vec2 p, float size, float pixel)
 }
 )";
 
-// Where somebody has walked through the snow: one foot before the other along lines that wind, from afar a narrow
-// trail.
-constexpr std::string_view WALKED = R"(
-float steps(float t, float u, float apart, float pixel)
-{
-    float aside = fract((u + 5.0 * sin(0.05 * t) + 1.3 * sin(0.19 * t)) / apart) * apart - 0.5 * apart, foot = floor(t / 0.7);
-    vec2 off = vec2(aside + 0.24 * fract(0.5 * foot) - 0.06, t - 0.7 * foot - 0.35) / vec2(0.06, 0.15);
-    float print = clamp(0.5 + (1.0 - length(off)) * 0.07 / pixel, 0.0, 1.0);
-    return mix(print, 0.35 * clamp(1.5 - 6.0 * abs(aside), 0.0, 1.0), smoothstep(0.08, 0.25, pixel));
-}
-float walked(vec2 p)
-{
-    float pixel = fwidth(p.x) + fwidth(p.y), t = 0.6 * p.x + 0.8 * p.y, u = 0.8 * p.x - 0.6 * p.y;
-    return max(steps(t, u, 13.0, pixel), steps(u, t + 0.3 * u, 19.0, pixel));
-}
-float driven(vec2 p) // the same by a cart or a tractor
-{
-    float pixel = fwidth(p.x) + fwidth(p.y), t = 0.95 * p.x - 0.31 * p.y, u = 0.31 * p.x + 0.95 * p.y;
-    float aside = abs(fract((u + 7.0 * sin(0.021 * t) + 2.0 * sin(0.07 * t)) / 47.0) * 47.0 - 23.5);
-    return clamp((0.14 - abs(aside - 0.75)) / pixel + 0.5, 0.0, 1.0) * min(0.28 / pixel, 1.0);
-}
-)";
-
 const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
 void surface(inout Surface s)
 {
@@ -176,33 +153,8 @@ void surface(inout Surface s)
 
 namespace {
 
-// Open snow: the wind has blown it into waves with ripples across, blue in the hollows.
-constexpr std::string_view DRIFTS = R"(
-void lay_drifts(inout Surface s, float cover)
-{
-    vec2 p = v_place.xz;
-    vec4 waves = texture(t_noise, p * 0.021, -1.0), drifts = texture(t_noise, p * 0.087, -1.0);
-    float across = dot(p, vec2(0.8, 0.6)), calm = 1.0 - smoothstep(0.05, 0.4, fwidth(p.x) + fwidth(p.y));
-    float at = 5.5 * across + 9.0 * drifts.x + 5.0 * waves.z, blown = calm * smoothstep(0.35, 0.65, waves.x);
-    float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.13 * blown * sin(at);
-    vec3 hollow = mix(vec3(0.245, 0.28, 0.355), vec3(0.22, 0.30, 0.47), max(sun_light.w, night())); // the blue sky's, not the clouds'
-    vec3 snow = mix(hollow, vec3(0.64, 0.635, 0.63), smoothstep(0.36, 0.58, high));
-    s.albedo = mix(s.albedo, snow, 0.95 * cover);
-    s.rough = mix(s.rough, 0.9, cover);
-    vec2 slope = 0.8 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
-    s.normal = normalize(s.normal + cover * vec3(slope.x, 0.0, slope.y));
-#if DETAIL > 0 // single flakes that throw the light back
-    vec2 cell = floor(p * 55.0), own = fract(sin(vec2(dot(cell, vec2(127.1, 311.7)), dot(cell, vec2(269.5, 183.3)))) * 43758.5453);
-    vec3 glance = normalize(v_away) - sun_direction.xyz;
-    float flake = step(0.965, own.x) * smoothstep(0.9, 1.0, sin(40.0 * own.y + 9.0 * glance.x + 7.0 * glance.z));
-    s.emission += sun_light.rgb * flake * cover * 0.35 * (1.0 - smoothstep(2.0, 9.0, length(v_away)));
-#endif
-}
-)";
-
 // The ground's picture is coarse from near: grass gets blades and daisies, soil and stone their grain.
-const std::string GROWN
-    = std::string(GRASS_TONE) + std::string(STREWN) + std::string(WALKED) + std::string(DRIFTS) + R"(
+const std::string GROWN = std::string(GRASS_TONE) + std::string(STREWN) + R"(
 uniform sampler2D blades, litter;
 uniform vec4 flowers; // 0 in winter, when the grass is dull; share of the leaves that lie on it; 1 while crocuses flower
 
@@ -262,26 +214,11 @@ vec3 grown(vec3 ground)
 const std::string GROUND_PICTURE_TEXT = GROWN + R"(
 void surface(inout Surface s)
 {
-    vec2 p = v_place.xz;
-    float green = green_of(s.albedo), bare = (1.0 - smoothstep(0.1, 0.5, green)) * smoothstep(0.75, 0.6, s.albedo.b / s.albedo.g); // leaves let it through
-    s.albedo = grown(s.albedo) * (1.0 - (0.4 + 0.15 * green) * weather_wet());
-    s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
-#ifndef DRY // in the rain water stands on bare earth
-    float hollow = noise(p * 0.09).x * 0.6 + noise(p * 0.31).z * 0.4;
-    lay_puddle(s, 0.8 * smoothstep(0.0, 0.14, hollow - 0.54) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow()) * bare);
-#endif
-    if (weather_snow() <= 0.0)
-        return;
-    // It thins out towards its edges, where blades and crumbs look through.
-    float patches = noise(p * 0.031).x * 0.55 + noise(p * 0.14).z * 0.3 + 0.15 * noise(p * 0.31).w;
-    float crumbs = 0.22 * noise(p * 2.7).y + 0.12 * noise(p * 0.9).x;
-    float edge = clamp(1.5 * patches - 0.55 + crumbs, 0.0, 0.78), cover = smoothstep(edge, edge + 0.22, weather_snow());
-    lay_drifts(s, cover);
-    s.albedo *= 1.0 - cover * mix(vec3(0.36, 0.34, 0.30), vec3(0.66, 0.56, 0.36), max(sun_light.w, night())) * max(walked(p), driven(p));
-#if DETAIL > 0 // single stalks look out
-    vec4 stalk = strewn(p, 0.016, fwidth(p.x) + fwidth(p.y));
-    s.albedo = mix(s.albedo, vec3(0.16, 0.12, 0.07), stalk.x * step(stalk.z, 2.0 * (noise(p * 0.083).x - 0.5)));
-#endif
+    float green = green_of(s.albedo);
+    s.albedo = grown(s.albedo) * (1.0 - 0.4 * weather_wet());
+    s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green)); // a smooth lawn would mirror, as if it stood under water
+    if (weather_snow() > 0.0)
+        lay_snow(s, 0.9 * weather_snow());
 })";
 const SurfaceHook GROUND_PICTURE{"ground_picture", "", GROUND_PICTURE_TEXT.c_str()};
 
