@@ -24,9 +24,6 @@ double brightness(double cutoff, double distance)
     return air / (1 + above * above * above * above);
 }
 
-// What is far away is heard by its echo more than by itself.
-double echo_share(double distance) { return mix(0.3, 1, std::min(distance / 40, 1.0)); }
-
 } // namespace
 
 Audio::Audio() : Node("Audio") { set_late(1000); } // hears where everything is in this picture
@@ -109,7 +106,6 @@ void Audio::_open_output(double seconds)
     if (_output || _next_try > 0 || _playing.empty() || !has_display())
         return;
     _output = SoundOutput::open(_records);
-    _room = 0;
     _next_try = _output || _had_output ? LOOK_FOR_DEVICE : 1e9; // a machine that never had one isn't asked again
     _had_output = _had_output || _output;
 }
@@ -151,9 +147,6 @@ void Audio::_play_loudest(double seconds)
     const Transform here = listener ? listener->world() : Transform{};
     const Transform to_ears = here.inverse();
 
-    if (_room != echo_seconds)
-        _output->set_room(_room = echo_seconds);
-
     struct Candidate {
         Playback* playback;
         SoundOutput::Tone tone;
@@ -176,8 +169,6 @@ void Audio::_play_loudest(double seconds)
             tone.place = to_ears * hearing.place;
         if (playback->is_swift)
             tone.pitch *= _pitch_on_the_way(*playback, hearing.distance, seconds);
-        if (_room > 0 && (hearing.has_place || playback->echoes))
-            tone.echo = echo_share(hearing.distance);
         heard.push_back({playback, tone, hearing.has_place, weight});
     }
     if (heard.size() > SoundOutput::VOICES) {

@@ -28,8 +28,7 @@ public:
 
     AudioBus& bus(std::string_view name); // made when first asked for, lasts as long as the program
 
-    Handle<Node3D> ears;     // instead of the camera's place
-    double echo_seconds = 0; // of the place, until an echo has died away
+    Handle<Node3D> ears; // instead of the camera's place
 
     // For tests and measurements, before the first sound: no device is used, what would be heard is kept here instead,
     // 44,100 pairs of left and right a second.
@@ -53,5 +52,4 @@ private:
     std::vector<Playback*> _playing;
     std::vector<Owned<AudioBus>> _buses;
     bool _records = false, _had_output = false;
-    double _room = 0; // the echo_seconds that the device knows
 };

@@ -21,7 +21,6 @@ public:
     double level = 0;        // dB, may change while it plays
     double pitch = 1;        // also the speed
     AudioBus* bus = nullptr; // see Audio::bus()
-    bool echoes = false;     // in rooms; what has a place always does
     bool is_swift = false;   // sounds higher as it comes nearer, lower as it flies away
 
     Signal<> finished; // after the last note; neither after stop() nor by a loop

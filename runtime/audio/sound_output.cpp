@@ -39,11 +39,6 @@ struct Extensions {
     LPALGENFILTERS make_filters;
     LPALFILTERI filter_whole;
     LPALFILTERF filter_real;
-    LPALGENEFFECTS make_effects;
-    LPALEFFECTI effect_whole;
-    LPALEFFECTF effect_real;
-    LPALGENAUXILIARYEFFECTSLOTS make_slots;
-    LPALAUXILIARYEFFECTSLOTI slot_whole;
 
     Extensions()
     {
@@ -52,11 +47,6 @@ struct Extensions {
         _find(make_filters, "alGenFilters");
         _find(filter_whole, "alFilteri");
         _find(filter_real, "alFilterf");
-        _find(make_effects, "alGenEffects");
-        _find(effect_whole, "alEffecti");
-        _find(effect_real, "alEffectf");
-        _find(make_slots, "alGenAuxiliaryEffectSlots");
-        _find(slot_whole, "alAuxiliaryEffectSloti");
     }
 
 private:
@@ -111,7 +101,6 @@ struct SoundOutput::Inside {
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
     ALuint filter = 0;
-    ALuint room = 0, echoes = 0; // where sounds are sent to, and what is made of them there
     std::vector<Voice> voices;
     std::vector<Unpacked> unpacked;
     std::vector<ALuint> spare_buffers;
@@ -241,12 +230,6 @@ Owned<SoundOutput> SoundOutput::open(bool records)
     alListenerf(AL_GAIN, RESERVE);
     extensions().make_filters(1, &in.filter);
     extensions().filter_whole(in.filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
-    extensions().make_effects(1, &in.echoes);
-    extensions().effect_whole(in.echoes, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
-    extensions().effect_real(in.echoes, AL_REVERB_GAIN, 1);
-    extensions().effect_real(in.echoes, AL_REVERB_LATE_REVERB_GAIN, 4); // bare walls
-    extensions().effect_real(in.echoes, AL_REVERB_REFLECTIONS_GAIN, 0.3f);
-    extensions().make_slots(1, &in.room);
     in.voices.resize(VOICES);
     for (Voice& voice : in.voices)
         alGenSources(1, &voice.source);
@@ -330,18 +313,6 @@ void SoundOutput::set(int number, const Tone& tone)
     alSourcef(source, AL_SOURCE_RADIUS, WIDTH * tone.place.length());
     extensions().filter_real(in.filter, AL_LOWPASS_GAINHF, static_cast<float>(std::clamp(tone.brightness, 0.0, 1.0)));
     alSourcei(source, AL_DIRECT_FILTER, static_cast<ALint>(in.filter)); // copies it
-    extensions().filter_real(in.filter, AL_LOWPASS_GAIN, static_cast<float>(std::clamp(tone.echo, 0.0, 1.0)));
-    alSource3i(source, AL_AUXILIARY_SEND_FILTER, static_cast<ALint>(tone.echo > 0 ? in.room : 0), 0,
-        static_cast<ALint>(in.filter));
-    extensions().filter_real(in.filter, AL_LOWPASS_GAIN, 1);
-}
-
-void SoundOutput::set_room(double echo_seconds)
-{
-    Inside& in = *_inside;
-    in.use();
-    extensions().effect_real(in.echoes, AL_REVERB_DECAY_TIME, static_cast<float>(std::clamp(echo_seconds, 0.1, 20.0)));
-    extensions().slot_whole(in.room, AL_EFFECTSLOT_EFFECT, echo_seconds > 0 ? static_cast<ALint>(in.echoes) : 0);
 }
 
 double SoundOutput::position(int number) const

@@ -16,7 +16,6 @@ public:
         double gain = 1;
         double pitch = 1;
         double brightness = 1; // what is left of the high notes, from about 5 kHz
-        double echo = 0;       // share that also goes round the room
         Vector3 place;         // seen from the ears: -z ahead; nowhere in particular when all 0
     };
 
@@ -31,7 +30,6 @@ public:
     double position(int voice) const;
     bool has_ended(int voice) const;
 
-    void set_room(double echo_seconds);         // 0: none
     void hold();                                // what is set from here on
     void apply();                               // is heard at once from here on; also takes what is unpacked
     std::vector<float> render(int count) const; // the next samples, left and right by turns

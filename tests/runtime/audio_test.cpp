@@ -109,26 +109,6 @@ TEST(Audio, WhatComesNearerSoundsHigher)
     }
 }
 
-TEST(Audio, RoomsEchoWhatHappensInThem)
-{
-    Stage stage;
-    const auto after_a_blow = [&](bool has_place, bool echoes = false) { // what is left half a second later
-        Node& root = stage.tree.root();
-        Playback& player = has_place ? static_cast<Playback&>(root.add<SoundPlayer3D>()) : root.add<SoundPlayer>();
-        player.echoes = echoes;
-        player.play(hum(0.2));
-        stage.run(0.6);
-        return stage.loudness();
-    };
-    EXPECT_LT(after_a_blow(true), -100);
-    stage.audio->echo_seconds = 3;
-    EXPECT_GT(after_a_blow(true), -60);
-    stage.run(8);
-    EXPECT_GT(after_a_blow(false, true), -60) << "one's own shots";
-    stage.run(8);
-    EXPECT_LT(after_a_blow(false), -80) << "the interface";
-}
-
 // Once unpacked as a whole, once while it plays.
 TEST(Audio, SoundsEndPauseAndLoopInTime)
 {

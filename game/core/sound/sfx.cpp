@@ -41,7 +41,8 @@ void SFX::play(std::string_view id, double level)
     _begun.emplace_back(id);
     SoundPlayer& player = add<SoundPlayer>();
     player.level = level;
-    _play_once(player, id, sound);
+    player.remove_when_finished();
+    player.play(sound);
 }
 
 void SFX::play_at(std::string_view id, Vector3 place, double max_distance, double level)
@@ -54,13 +55,6 @@ void SFX::play_at(std::string_view id, Vector3 place, double max_distance, doubl
     player.unit_size = SPATIAL_UNIT_SIZE;
     player.max_distance = max_distance;
     player.level = level;
-    _play_once(player, id, sound);
-}
-
-void SFX::_play_once(Playback& player, std::string_view id, Sound sound)
-{
-    const CatalogueSound* effect = find_sound(id);
-    player.echoes = effect && effect->echoes;
     player.remove_when_finished();
     player.play(sound);
 }

@@ -8,8 +8,6 @@
 #include <string_view>
 #include <vector>
 
-class Playback;
-
 // Every effect of the game by its id, the name of its file below "sounds", such as "mine_armed". It outlives scenes.
 //
 //     SFX::of(*this).play("collect");
@@ -39,7 +37,6 @@ public:
 
 private:
     void frame(double seconds) override;
-    void _play_once(Playback& player, std::string_view id, Sound sound);
 
     struct Loaded {
         std::string id;

@@ -8,7 +8,6 @@ struct CatalogueSound {
     std::string_view id;
     std::string_view fallback = "";
     std::string_view file = ""; // below "sounds" and without ".ogg"; the id when empty
-    bool echoes = false;        // what one does oneself is heard without a place, yet fills a tunnel; interfaces don't
 };
 
 const CatalogueSound* find_sound(std::string_view id);

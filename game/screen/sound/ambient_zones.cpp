@@ -16,7 +16,6 @@ constexpr double CHECK_INTERVAL = 0.25;
 constexpr double FADE_IN_SECONDS = 2.0;
 constexpr double FADE_OUT_SECONDS = 2.5;
 constexpr double SILENT_DB = -60.0;
-constexpr double UNDERGROUND_ECHO = 1.8; // seconds
 
 } // namespace
 
@@ -27,7 +26,6 @@ AmbientZones::AmbientZones(std::vector<Record> map_objects) : Node("AmbientZones
 void AmbientZones::ready()
 {
     if (has_display()) {
-        Audio::of(*this).echo_seconds = map_profile(*this).is_underground() ? UNDERGROUND_ECHO : 0;
         if (_reads_map) // only what is packaged: a server may not choose what is heard here
             _objects = map_object_list(*this).program_objects(map_profile(*this).data_path());
         for (const Record& object : _objects)
