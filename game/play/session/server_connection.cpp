@@ -8,7 +8,6 @@
 #include "game/play/player/player_character.h"
 #include "game/play/session/leaving.h"
 #include "game/play/session/map_travel.h"
-#include "game/play/session/silence_banner.h"
 #include "net/name_lookup.h"
 #include "net/network.h"
 #include "net/spawn_root.h"
@@ -21,12 +20,7 @@ constexpr double IPV6_WAIT = 5;
 
 static bool is_ipv6(const std::string& ip) { return ip.find(':') != std::string::npos; }
 
-void ServerConnection::ready()
-{
-    network().server_lost.connect(*this, &ServerConnection::_server_lost);
-    if (has_display())
-        add<SilenceBanner>();
-}
+void ServerConnection::ready() { network().server_lost.connect(*this, &ServerConnection::_server_lost); }
 
 void ServerConnection::frame(double seconds) { LoadTimer::frame(*this, seconds); }
 
