@@ -68,19 +68,6 @@ void surface(inout Surface s)
     s.albedo *= (1.0 - near * clamp(0.2 + 0.8 * v_place.y, 0.0, 0.65) * vec3(1.12, 0.94, 1.0)) * (1.0 - 0.5 * v_texture.y) * (1.0 - 0.35 * weather_wet());
 })"};
 
-// They glow in summer nights, as long as it is dry.
-const SurfaceHook FIREFLY{"firefly", R"(
-void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
-{
-    float t = 0.35 * seconds() + 100.0 * numbers.x;
-    world += vec3(sin(1.3 * t), 0.4 * sin(2.1 * t), cos(t)) * 0.8;
-})",
-    R"(
-void surface(inout Surface s)
-{
-    s.alpha *= night() * (1.0 - weather_wet()) * smoothstep(-0.4, 0.5, sin(1.7 * seconds() + 40.0 * v_numbers.x));
-})"};
-
 // A metre high, in rows along x, which go on in the next tile. Stubble stands straight, what has just been sown nearly
 // so, single plants look anywhere, and what is tall enough to look through is turned to and fro.
 enum class Stand { STRAIGHT, SOWN, SINGLE, TALL };
@@ -233,22 +220,6 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpfl
     add_furrows(furrows, random);
     furrows.material = _earth;
     _meshes[FURROWS] = share<Mesh>(std::move(furrows));
-    _make_fireflies();
-}
-
-void FieldPlants::_make_fireflies()
-{
-    Surface glow;
-    constexpr float HALF = 0.075f;
-    glow.add_quad({-HALF, -HALF, 0}, {-HALF, HALF, 0}, {HALF, HALF, 0}, {HALF, -HALF, 0});
-    glow.material = share<Material>();
-    glow.material->hook = &FIREFLY;
-    glow.material->picture = Texture::radial(32, {{0, 1}, {0.2f, 0.7f}, {0.45f, 0.15f}, {1, 0}});
-    glow.material->albedo = {0.95, 1, 0.45};
-    glow.material->blend = Material::ADD;
-    glow.material->facing = Material::TO_CAMERA;
-    glow.material->is_unshaded = true;
-    _meshes[FIREFLIES] = share<Mesh>(std::move(glow));
 }
 
 FieldPlants::~FieldPlants() = default;
@@ -375,7 +346,6 @@ void FieldPlants::_plant(Square square)
                 if (!ground.contains(at)
                     || !(contains(area.outline, at) || (is_small && distance_to_outline(area.outline, at) < 0.5)))
                     continue;
-                _add_firefly(at, found);
                 if (area.kind == FieldKind::MEADOW)
                     _plant_meadow(at, found);
                 else if (area.kind == FieldKind::WOOD)
@@ -398,16 +368,6 @@ Node3D& FieldPlants::_grow(Found& found)
         plants.shadow = Visual::NONE;
     }
     return here;
-}
-
-void FieldPlants::_add_firefly(Vector2 at, Found& found) const
-{
-    const FieldCard flowers = _now(FieldKind::MEADOW).card;
-    if ((flowers != LUPINS && flowers != POPPIES) || PlantRule::hash(at, 43) > 0.6)
-        return;
-    const float chance = float(PlantRule::hash(at, 44));
-    found[FIREFLIES].push_back(
-        {.place = Transform::at(lifted(at, 0.7f + 1.3f * chance)), .numbers = {chance, 0, 0, 0}});
 }
 
 void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& found) const

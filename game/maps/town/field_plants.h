@@ -28,17 +28,15 @@ private:
         Outline outline;
     };
     static constexpr double SQUARE = 12; // metres
-    static constexpr int FURROWS = static_cast<int>(FieldCard::COUNT), FIREFLIES = FURROWS + 1, MESHES = FIREFLIES + 1;
+    static constexpr int FURROWS = static_cast<int>(FieldCard::COUNT), MESHES = FURROWS + 1;
     using Found = std::map<int, std::vector<InstancedMesh::Instance>>; // by mesh
 
-    void _make_fireflies();
     void frame(double seconds) override;
     void _check();
     bool _ends(const Area& area, Vector2 beyond) const;
     void _cover(const Area& area, Surface& sheet) const;
     void _cover_all();
     void _plant(Square square);
-    void _add_firefly(Vector2 at, Found& found) const;
     void _plant_crop(const Area& area, Vector2 at, int row, Found& found) const;
     void _plant_meadow(Vector2 at, Found& found) const;
     void _plant_wood(Vector2 at, Found& found) const;
