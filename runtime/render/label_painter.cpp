@@ -4,7 +4,6 @@
 #include "math/scalar.h"
 #include "render/label3d.h"
 #include "render/light_list.h"
-#include "render/render_settings.h"
 #include "scene/outer.h"
 #include "scene/tree.h"
 
@@ -149,15 +148,6 @@ void LabelPainter::_add(const Label3D& label, const Transform& place, float opac
     }
 }
 
-// How much is left of a name between there and the interface's own text.
-static float beside(const Rect& written, const Rect& name)
-{
-    constexpr double FADE = 0.015;
-    const double gap = std::max(
-        {written.x - name.right(), name.x - written.right(), written.y - name.bottom(), name.y - written.bottom()});
-    return static_cast<float>(std::clamp(gap / FADE, 0.0, 1.0));
-}
-
 int LabelPainter::prepare(
     Tree& tree, const OffscreenView* view, const FrameBlock& frame, const LightList& lights, unsigned layers)
 {
@@ -197,19 +187,6 @@ int LabelPainter::prepare(
             place = place * Transform::of({}, {0, static_cast<float>(PI), 0});
         }
         float opacity = label.to > 0 && label.fade > 0 ? std::min((label.to - distance) / label.fade, 1.f) : 1;
-        if (const Rect& written = tree.keep<RenderSettings>().written;
-            !view && written.height > 0 && label.facing == Label3D::CAMERA) {
-            float width = 0;
-            for (const Label3D::Lines::Line& line : label._lines().lines)
-                width = std::max(width, line.width);
-            const Vector3 away = at - eye;
-            const float em = label.size * label.metres_per_pixel * place.scale().y;
-            const double x = dot(away, xyz(frame.camera_right)) / depth, y = dot(away, xyz(frame.camera_up)) / depth;
-            const double wide = 2 * frame.lens.x, high = 2 * frame.lens.y;
-            opacity *= beside(written,
-                {0.5 + (x - width * em / depth / 2) / wide, 0.5 - (y + em / depth / 2) / high,
-                    width * em / depth / wide, em / depth / high});
-        }
         if (label.is_lit) // paint on a thing pales in fog as the thing does
             opacity *= std::exp(-distance * frame.fog.w);
         shown.push_back({&label, place, distance, opacity});

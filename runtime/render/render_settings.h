@@ -1,7 +1,5 @@
 #pragma once
 
-#include "math/vector2.h"
-
 #include <vector>
 
 // How much the picture may cost: tree().keep<RenderSettings>(). Takes effect with the next picture.
@@ -19,9 +17,6 @@ struct RenderSettings {
     // Radians: in the next picture the window's camera looks to that side. Behind a cover, so that all is ready there.
     // Not on software renderers: they take the program's own memory for it, and soon forget programs.
     float aside = 0;
-
-    // Where the interface writes right on the picture, in shares of it from its top left: names over heads fade there.
-    Rect written;
 
     // For pictures that are saved: nothing is made bit by bit or beside the main loop, whatever that takes.
     bool lacks_nothing = false;

@@ -6,7 +6,6 @@
 #include "game/people/npc/quest_texts.h"
 #include "game/play/chat/map_marks.h"
 #include "gui/gui.h"
-#include "render/render_settings.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -29,13 +28,7 @@ void QuestTracker::frame(double)
 {
     if (rect().height != _shown_height)
         _show();
-    const Rect all = rect(), list = _list->rect();
-    if (all.width > 0 && all.height > 0)
-        tree().keep<RenderSettings>().written
-            = {list.x / all.width, list.y / all.height, list.width / all.width, list.height / all.height};
 }
-
-void QuestTracker::leave_world() { tree().keep<RenderSettings>().written = {}; }
 
 void QuestTracker::_show()
 {

@@ -16,7 +16,6 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
-    void leave_world() override;
     void _show();
 
     QuestManager& _quests;
