@@ -174,7 +174,7 @@ void ViewPass::_describe_shade()
     _block.open_sky = _block.bright_side = {};
     if (_air.open_sky)
         _block.open_sky = {float(_air.open_sky_area.x), float(_air.open_sky_area.y),
-            1 / float(_air.open_sky_area.width), mix(0.7f, 1.05f, from_all_over) * (1 - 0.35f * _block.weather.y)};
+            1 / float(_air.open_sky_area.width), float(mix(0.7, 1.05, from_all_over)) * (1 - 0.35f * _block.weather.y)};
     if (!_air.is_outdoors)
         return;
     // Closed clouds hide where the sun stands, but not on which side: else houses would have one tone all round.
