@@ -40,14 +40,6 @@ std::vector<std::string> map_file_layers(const CommandLine& line, std::string_vi
     return paths;
 }
 
-std::pair<double, double> place_in(const Record& section)
-{
-    const std::vector<std::string> shown = split_list(section.text("ort")); // east and south
-    if (shown.size() == 2)
-        return {Value(shown[0]).number(), -Value(shown[1]).number()};
-    return {section.number("osten"), section.number("norden")};
-}
-
 std::vector<std::string> unknown_keys(const Record& section, std::string_view known)
 {
     const std::vector<std::string> words = split_list(known, ' ');

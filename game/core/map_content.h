@@ -2,7 +2,6 @@
 
 #include "files/ini.h"
 
-#include <utility>
 #include <vector>
 
 class CommandLine;
@@ -23,9 +22,6 @@ std::vector<MapFile> map_files(const CommandLine& line, std::string_view folder,
 // All files of that name that exist, the packaged one first: for settings that the operator changes key by key.
 std::vector<std::string> map_file_layers(
     const CommandLine& line, std::string_view name, std::string_view map = HOME_MAP);
-
-// Where something is: "ort" as the game shows it, "12, -86", or "osten" and "norden". Answers metres east and north.
-std::pair<double, double> place_in(const Record& section);
 
 // Of a section that people write: what isn't among the known words has no effect, and was probably mistyped.
 std::vector<std::string> unknown_keys(const Record& section, std::string_view known);

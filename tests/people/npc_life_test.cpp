@@ -35,7 +35,7 @@ TEST(NpcPlacement, LooksWhereItsFileSays)
         double degrees; // to the left of north
     } CASES[] = {{"", 0}, {"norden", 0}, {"90", -90}, {"westen", 90}, {"mitte", 90}};
     for (const auto& c : CASES) {
-        const Record file = parse_ini(std::string("[npc]\nort=\"12, 0\"\nblickt_zu=\"") + c.facing + '"').sections;
+        const Record file = parse_ini(std::string("[npc]\nosten=12\nblickt_zu=\"") + c.facing + '"').sections;
         const NpcPlace place = place_of(match.world(), NpcDefinition::read("ida", file));
         EXPECT_NEAR(wrapped_angle(place.yaw - radians(c.degrees)), 0, 0.001) << c.facing;
     }

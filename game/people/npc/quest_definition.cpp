@@ -12,7 +12,6 @@
 #include "math/scalar.h"
 
 #include <algorithm>
-#include <tuple>
 
 namespace {
 
@@ -280,7 +279,8 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     reader.keys("npc", s, NPC_KEYS);
     npc.factions = reader.factions(s);
     npc.facing = s.text("blickt_zu");
-    std::tie(npc.east, npc.north) = place_in(s);
+    npc.east = s.number("osten");
+    npc.north = s.number("norden");
     npc.height = s.number("hoehe");
     npc.reach = clamp(s.number("reichweite", 5), 1.0, 20.0);
     npc.is_hidden = s.flag("versteckt");

@@ -6,10 +6,9 @@
 #include "game/play/items/item_catalog.h"
 
 #include <algorithm>
-#include <tuple>
 
 static constexpr std::string_view KEYS
-    = "abstand_max_m abstand_min_m anker dreht gebaeude_abstand_m hoehe_m item leuchtet menge modell norden ort osten "
+    = "abstand_max_m abstand_min_m anker dreht gebaeude_abstand_m hoehe_m item leuchtet menge modell norden osten "
       "quest respawn_sek sichtbar streuung_m teilen";
 
 std::vector<LootPoint> load_loot(const CommandLine& line, const ItemCatalog& items, const std::string& map)
@@ -33,7 +32,8 @@ std::vector<LootPoint> load_loot(const CommandLine& line, const ItemCatalog& ite
         point.item = from.text("item");
         point.count = std::max(from.whole("menge", 1), 1);
         point.anchor = from.text("anker", "mitte");
-        std::tie(point.east, point.north) = place_in(from);
+        point.east = from.number("osten");
+        point.north = from.number("norden");
         point.spread = metres("streuung_m");
         point.ring_to = metres("abstand_max_m");
         point.ring_from = std::min(metres("abstand_min_m"), point.ring_to);
