@@ -31,8 +31,6 @@ def town(T):
         shores=[[round(float(v), 2) for q in l.coords for v in q] for l in landscape.shores(T)],
         woods=[flat(q) for q in records.tiles(T.woods.buffer(-2), 128, 30)],
         grown=[[kind, row, *flat(q)] for kind, row, q in T.sown],
-        lawns=lawns.short_grass(T),
-        islands=lawns.islands(T),
         **T.doors,
     )
 

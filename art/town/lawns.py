@@ -3,10 +3,7 @@ the mower, paths that nobody planned, and thin grass below trees."""
 import cairo
 
 import households
-from fixed import ramp_open, stair_box
-import plan
 from geo import *
-from scipy.ndimage import distance_transform_edt
 
 SOIL, SHADE = (0.48, 0.44, 0.32), (0.37, 0.43, 0.25)
 # Round what people use no grass lasts, and a path leads there. Metres.
@@ -49,116 +46,6 @@ def meadows(T):
             c = p.representative_point()
             if rng("meadow", round(c.x), round(c.y)).random() < 0.9:
                 out.append(p.simplify(0.2))
-    return out
-
-
-def free_lawn(T, fine=2, room=1.0):
-    """Where something may grow in the grass: a raster with that many cells a metre. room: 0 right up to all that stands there."""
-    x0, z0, x1, z1 = (math.floor(v) for v in (T.hard.bounds if room else plan.WORLD))
-    im = cairo.ImageSurface(cairo.FORMAT_A8, (x1 - x0) * fine, (z1 - z0) * fine)
-    c = cairo.Context(im)
-    c.set_operator(cairo.OPERATOR_SOURCE)
-    c.set_antialias(cairo.ANTIALIAS_NONE)
-    c.set_line_join(cairo.LINE_JOIN_ROUND)
-    c.set_line_cap(cairo.LINE_CAP_ROUND)
-    c.scale(fine, fine)
-    c.translate(-x0, -z0)
-
-    c.set_fill_rule(cairo.FILL_RULE_EVEN_ODD)
-
-    def draw(shapes, is_free, reach=0.0, fills=True):
-        c.set_source_rgba(0, 0, 0, is_free)
-        c.set_line_width(max(2 * reach, 0.01))
-        for rings in shapes:
-            for ring in rings:
-                c.new_sub_path()
-                for q in ring:
-                    c.line_to(*q[:2])
-            if fills:
-                c.fill_preserve()
-            c.stroke()
-
-    areas = lambda shapes: [[r.coords for r in (p.exterior, *p.interiors)] for g in shapes for p in polys(g)]
-    dots = lambda places: [[[p, p]] for p in places]
-    draw(areas([box(*plan.WORLD)]), 1)  # all that is nothing else is grass
-    draw(areas([*(p for k, p in T.fields if k != "gruenland"), *(q for _, _, q in T.sown)]), 0)
-    draw(areas([T.ort, T.aue, *T.commons]), 1)
-    draw(areas([T.woods, *T.meadows]), 0)
-    for kind, p in T.ground:  # one lies on the other
-        draw(areas([p]), kind in GRASSES)
-    im.flush()
-    free = np.ndarray((im.get_height(), im.get_stride()), np.uint8, im.get_data())
-    if room:
-        free[:] = distance_transform_edt(free) > room * fine
-        im.mark_dirty()
-    draw(areas([*(b["poly"] for b in T.buildings), T.lake, *map(ramp_open, range(3)), *map(stair_box, range(4))]), 0, 0.1 + 1.6 * room)
-    draw(areas([T.row, T.rail.buffer(2.2)]), 0, 1.3 * room)
-    draw([[l] for _, l in T.lines], 0, 0.15 + room, False)
-    draw([[T.brook.coords]], 0, 3.4 + 0.6 * room, False)
-    things = [p for p in T.props if name_of(p) not in ("kraehen", "schneemann", "fahrspur")]
-    if room:
-        draw(dots(p[1:3] for p in things), 0, 1.5)
-        draw(dots(p[:2] for p in T.lamps + T.trees + T.garden_trees), 0, 1.0)
-        for x, z, r in households.kept_free(T):
-            draw(dots([(x, z)]), 0, r)
-    else:
-        for thing in things:
-            draw(*floor_of(thing))
-    im.flush()
-    free = free[:, : im.get_width()] > 0
-    if not room:
-        return free
-
-    def is_free(x, z):
-        i, j = int((z - z0) * fine), int((x - x0) * fine)
-        return 0 <= i < free.shape[0] and 0 <= j < im.get_width() and bool(free[i, j])
-
-    return is_free
-
-
-def floor_of(thing):
-    """What a thing covers, as a line with round ends. Grass grows below plants."""
-    _, x, z, turn, more = thing[:5]
-    file = more.get("model", "")
-    x0, _, z0, x1, _, z1 = households.BOXES.get(file, (-0.5, 0, -0.5, 0.5, 0, 0.5))
-    wide, deep = (0.5 * more.get("size", 1) * v for v in (x1 - x0, z1 - z0))
-    if file.startswith(("Baum/", "Strauch/")):
-        wide = deep = 0.2
-    ahead = bearing(turn)
-    way = (-ahead[1], ahead[0]) if wide > deep else ahead
-    half = max(wide, deep) - min(wide, deep)
-    return [[[(x - way[0] * half, z - way[1] * half), (x + way[0] * half, z + way[1] * half)]]], 0, min(wide, deep), False
-
-
-def short_grass(T):
-    """Square metres of lawn, as runs without and with grass from the north west corner on. Digits to the base 32; the last one of
-    each number is a letter of its own."""
-    free = free_lawn(T, 4, 0)
-    h, w = (n // 4 for n in free.shape)
-    lawn = (free.reshape(h, 4, w, 4).sum((1, 3)) > 10).ravel()
-    ends = np.concatenate([[0], np.flatnonzero(np.diff(lawn)) + 1, [lawn.size]])
-    runs = [0] * bool(lawn[0]) + [int(n) for n in np.diff(ends)]
-    more = lambda n: (more(n // 32) if n // 32 else "") + chr(ord("^") + n % 32)
-    return "".join((more(n // 32) if n // 32 else "") + chr(ord("#") + n % 32) for n in runs)
-
-
-def islands(T):
-    """There the mower goes round drifts of flowers, and in autumn leaves are raked up: x, z and the tens of degrees to which
-    each runs, or -1 for a small round one. From none it is far to the next."""
-    apart, step = 4.8, 2
-    is_free, stand, out = free_lawn(T), {}, []
-    x0, z0, x1, z1 = (math.floor(v / step) for v in T.hard.bounds)
-    i, j = (v.ravel() for v in np.meshgrid(np.arange(x0, x1), np.arange(z0, z1)))
-    chance = np.modf(np.abs(np.sin(i * 12.9898 + j * 78.233)) * 43758.5453)[0]  # of the place alone
-    for k in np.argsort(chance, kind="stable"):
-        x, z = int(i[k]) * step, int(j[k]) * step
-        a, b = int(x // apart), int(z // apart)
-        if not is_free(x, z) or any(math.dist((x, z), q) < apart for n in (a - 1, a, a + 1) for m in (b - 1, b, b + 1) for q in stand.get((n, m), ())):
-            continue
-        stand.setdefault((a, b), []).append((x, z))
-        way = int(chance[k] * 1800) % 18
-        ends = lambda t: [(x + s * math.cos(t * math.pi / 18), z + s * math.sin(t * math.pi / 18)) for s in (-1.5, 1.5)]
-        out += [x, z, next((t % 18 for t in range(way, way + 18, 3) if all(is_free(*q) for q in ends(t))), -1)]
     return out
 
 

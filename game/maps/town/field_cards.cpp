@@ -44,7 +44,6 @@ void surface(inout Surface s)
         lay_snow(s, 0.25 * weather_snow() * smoothstep(0.4, 0.8, noise(v_place.xz * 0.7 + v_place.y).x));
 })";
 const SurfaceHook FIELD{"field_plants", R"(
-uniform vec4 sunk_at; // metres from the camera
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     vec2 aside = vec2(dot(i_row0.xz, a_normal.xz), dot(i_row2.xz, a_normal.xz)); // as turn_to_eye() says
@@ -56,10 +55,6 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     float gust = sin(seconds() * 1.1 + world.x * 0.19 + world.z * 0.13) + 0.4 * sin(seconds() * 2.7 + world.x * 1.3 - world.z * 0.9);
     world.xz += vec2(0.8, 0.6) * gust * local.y * (0.03 + 0.16 * weather_wind());
     world.y -= 0.42 * smoothstep(0.15, 0.6, weather_snow());
-#ifdef SINKING // it sinks into the ground before it ends
-    float stays = 1.0 - smoothstep(0.7 * sunk_at.x, sunk_at.x, length(away));
-    world = mix(vec3(foot.x, i_row1.w - 0.04, foot.y), world, vec3(min(4.0 * stays, 1.0), stays, min(4.0 * stays, 1.0)));
-#endif
 })",
     FIELD_TEXT.c_str()};
 

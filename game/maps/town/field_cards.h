@@ -14,8 +14,7 @@ void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, floa
 // Loose plants turn half towards whoever looks, who would else see the edges of cards.
 void turn_to_eye(Surface& plants);
 
-// What they are made of: in their own colours, or grass in those of the ground, whose picture covers `land`. With the
-// switch "SINKING" they sink into the ground as many metres from the camera as "sunk_at" says.
+// What they are made of: in their own colours, or grass in those of the ground, whose picture covers `land`.
 Shared<Material> field_leaves();
 Shared<Material> field_grass(const Rect& land);
 

@@ -34,7 +34,7 @@ enum class FieldCard {
     LITTER,
     CLOVER,
     TURF,
-    DAISIES, // and what follows: a hand high, in lawns
+    DAISIES, // and what follows: a hand high
     CROCUSES,
     SNOWDROPS,
     // Beds, a row of four for each season.
@@ -70,17 +70,3 @@ struct FieldSeason {
     float dense = 0;    // metres above the ground, below which one sees no earth between the stalks
 };
 const FieldSeason& field_season(FieldKind kind, int date);
-
-// What people let stand in their lawns: one of these, as each likes it, with something lower at its feet.
-struct IslandSeason {
-    struct Choice {
-        FieldCard card;
-        float height;
-        FieldCard low;
-        float low_height;
-    };
-    int from;
-    FieldCard lawn; // what flowers between the blades; COUNT: nothing
-    std::vector<Choice> choice;
-};
-const IslandSeason& island_season(int date);

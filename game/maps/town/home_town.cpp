@@ -20,7 +20,6 @@
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/far_woods.h"
 #include "game/maps/town/field_plants.h"
-#include "game/maps/town/lawn_plants.h"
 #include "game/maps/town/neighborhood.h"
 #include "game/maps/town/shore.h"
 #include "game/maps/town/terrain.h"
@@ -111,7 +110,6 @@ bool build_home_town(GameWorld& world)
     add_far_woods(world, town.array("woods"));
     if (world.has_display()) {
         world.add<FieldPlants>(town.array("grown"), city.rect_of(CityModel::AREA));
-        world.add<LawnPlants>(town, objects, city.rect_of(CityModel::AREA));
     }
     describe_ground(world, city);
     const RedHouse* red_house = RedHouse::add_to(city, world, objects);
