@@ -46,7 +46,7 @@ constexpr std::string_view NPC_KEYS
     = "alltag anker ansprechbar augen aussehen bart bewegung blick blick_reichweite blickt_zu blinzeln "
       "erscheint_meldung "
       "erscheint_nach figur fraktionen funkel_tempo funkeln gehoert_zu haare haltung hemd hoehe hose hp "
-      "kollision_hoehe kollision_radius liegen locker name norden objekt objekt_farbe objekt_groesse ort osten "
+      "kollision_hoehe kollision_radius liegen locker name norden objekt objekt_farbe objekt_groesse osten "
       "plakette radius reichweite respawn_sek schlitten sichtbar_bis sichtbar_von sitz_hoehe sitzobjekt "
       "sitzobjekt_groesse stimme symbol tempo text_leer unsichtbar versteckt verwundbar";
 constexpr std::string_view QUEST_KEYS
