@@ -508,7 +508,7 @@ void surface(inout Surface s)
         }
         vec2 beyond = abs(p) - 0.5 * size;
         float below = -0.5 * size.y - p.y, box = DETAIL > 0 && has_flowers(window_number(column, storey)) ? 0.24 : 0.06;
-        if (fits && beyond.x < 0.1 && below > -0.3 && below < (beyond.x < 0.02 ? box : 0.06)) // a sill and its flowers stand out further
+        if (fits && (beyond.x < 0.02 ? below > -0.3 && below < box : beyond.x < 0.1 && below > 0.0 && below < 0.06)) // a sill and its flowers stand out further
             cover = shade = 0.0;
         if (v_shade.w < 0.5 && wide > 4.0 && abs(u - 0.17) < 0.05) // so does the downpipe
             cover = shade = 0.0;
