@@ -24,12 +24,15 @@ TEST(RedHouse, WhichFloorALightFallsOn)
         EXPECT_EQ(RedHouse::shone_on(c.at, size), c.floor) << c.what;
 }
 
+static void build_house(GameWorld& world)
+{
+    world.add<RedHouse>(Transform::at({0, 0.03f, 0}), Vector3{11.6f, 7.3f, 9.6f}, WHITE);
+}
+
 // The whole story: somebody lights the upper floor, what lives there comes out after him, and goes home in the end.
 TEST(RedHouse, LightWakesWhatLivesThere)
 {
-    Match match({}, [](GameWorld& world) {
-        world.add<RedHouse>(Transform::at({0, 0.03f, 0}), Vector3{11.6f, 7.3f, 9.6f}, WHITE);
-    });
+    Match match({}, build_house);
     const RedHouse& house = *match.world().part<RedHouse>();
     PlayerCharacter& player = match.add(1000, 0, {16, 0.1f, 0});
     for (int i = 0; i < 4; ++i) { // to the laser
@@ -69,4 +72,19 @@ TEST(RedHouse, LightWakesWhatLivesThere)
     Match::press(player, SHOOT);
     match.run(0.3);
     EXPECT_FALSE(enemy->is_waiting());
+}
+
+TEST(RedHouse, ItsEnemyHuntsOthersWhenItsManHasLeft)
+{
+    Match match({}, build_house);
+    PlayerCharacter& anna = match.on_server(match.add(1000, 0, {16, 0.1f, 0}));
+    PlayerCharacter& bert = match.on_server(match.add(1001, 0, {40, 0.1f, 0}));
+    BrownEnemy::release(match.world(), anna.peer_id);
+    match.run(6);
+    anna.remove();
+    for (int second = 0; second < 40; ++second) {
+        bert.state.protection_left = 5;
+        match.run(1);
+    }
+    EXPECT_LT(match.world().first(BROWN_ENEMIES)->position.distance(bert.position), 3);
 }

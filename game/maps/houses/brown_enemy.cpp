@@ -64,10 +64,10 @@ private:
             if (!is_near(outside, 0.6f))
                 return outside;
             phase = OUTSIDE;
-            _nearest = 1e9f;
+            _held_since = _enemy.tree().seconds();
             return {};
         case OUTSIDE:
-            if (is_near(house->door_point(0), LEASH) && !_has_lost_him())
+            if (is_near(house->door_point(0), LEASH) && !_is_held_up())
                 return {};
             phase = BACK_TO_DOOR;
             _tell_escape();
@@ -89,20 +89,19 @@ private:
         return {};
     }
 
-    // Some house stands between them, or he is faster.
-    bool _has_lost_him()
+    // It doesn't find round houses, and would push against one for ever.
+    bool _is_held_up()
     {
-        const PlayerCharacter* player = world_of(_enemy).find_player(_target_peer);
-        const float distance = player ? player->position.flat_distance(_enemy.position) : 1e9f;
+        const Vector3 here = _enemy.position;
         const double now = _enemy.tree().seconds();
-        if (distance < _nearest - 1) {
-            _nearest = distance;
-            _nearer_at = now;
+        if (!target() || target()->position.flat_distance(here) < 15 || here.flat_distance(_held_at) > 2) {
+            _held_at = here;
+            _held_since = now;
         }
-        return distance > 15 && now - _nearer_at > 20;
+        return now - _held_since > 20;
     }
-    float _nearest = 1e9f;
-    double _nearer_at = 0;
+    Vector3 _held_at;
+    double _held_since = 0;
 
     void _tell_escape()
     {
