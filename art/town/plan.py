@@ -323,7 +323,7 @@ SAFE = [("Zorizes Platz", *ZORIZE), ("Knorrs Platz", 15.6, -129, 5.5), ("Jules P
         ("Stadtteich", -50, -283, 20), ("Alter Markt", -292, -680, 38), ("Moorkirche", 95, 32, 8), ("Seeufer", -140, -1385, 16)]
 SAFE_HOUSES = [("Moorkirche", "Kirche", 0), ("Ladenzeile", "Ladenzeile", 10)]    # name, building, metres round it
 SHUNNED = 5                                                         # metres round these that enemies fear: else dozens would wait at the edge for who comes out
-FOUGHT_AT = ("Knorrs Platz", "Behrens’ Stube", "Cords Posten")      # but not where quests want a fight next door
+FOUGHT_AT = ("Knorrs Platz", "Theos Platz", "Behrens’ Stube", "Cords Posten")      # but not where quests want a fight next door
 thing("pavillon", 42, 4.9, 180, 2.9, color="#f0d9a8", kollision="dach"); thing("zeitreise/gebaeude/Crate_Wooden.gltf", 40.4, 4.4, 20, .5); LAMPS.append((38, 10.6, 4.5))
 thing("infotafel", 46.2, 8, 180, 1.2, tafel="fahrplan", titel="Zorizes Fahrplan", text="Gestern: täglich.\nMorgen: auf Anfrage.\nUntergrund: ab Stufe 15. Bei Knorr schon eher, aber der zählt nicht mit.\n\nWer nicht weiß, wohin, fragt Zorize. Wer es weiß, auch.")
 PLACES += [("wiese_blau", 33, 54, 7), ("wiese_rot", -226, -79, 8), ("wiese_gelb", 207, -52, 8), ("wiese_gruen", -230, -6, 8)]

@@ -1,4 +1,5 @@
 #include "files/ini.h"
+#include "game/core/fear_zones.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/map_border.h"
@@ -9,6 +10,7 @@
 #include "game/maps/city/underground_garage.h"
 #include "game/maps/houses/church.h"
 #include "game/maps/houses/house_door.h"
+#include "game/maps/houses/red_house.h"
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/neighborhood.h"
 #include "game/maps/town/plant_rule.h"
@@ -107,6 +109,13 @@ TEST_F(Town, EnemiesAppearBesideHousesInsteadOfInThem)
             << enemy.position.x << " " << enemy.position.z;
         enemy.remove();
     }
+}
+
+// A quest sends people to draw it out. Its enemy turns at what it fears, also inside its own door.
+TEST_F(Town, NothingFearedLiesBeforeTheRedHouse)
+{
+    for (double out : {-1.2, 0.0, 2.5, 8.0})
+        EXPECT_FALSE(tree->keep<FearZones>().reached(world().part<RedHouse>()->door_point(out))) << out;
 }
 
 // Somebody inside a wall is talked to by nobody, and nobody gets to a place that is all walls.
