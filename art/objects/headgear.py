@@ -84,13 +84,15 @@ def hat(m):
     crown = [(0.030, 1.03), (0.060, 1.00), (0.150, 0.97), (0.172, 0.99), (0.178, 0.94), (0.180, 0.10)]
     brim = [(0.030, 1.02), (0.026, 1.25), (0.034, 1.46), (0.039, 1.47), (0.033, 1.25), (0.036, 1.03)]
     felt = dict(color=(0.055, 0.05, 0.05))
-    m.loft([ring(y, g, 0, n) for y, g in crown], "plain", crease=70, **felt)
+    band = [(0.036, 1.06), (0.068, 1.03), (0.068, 0.99)]
+    round_head = lambda y, g: ring(y, 1.04 * g, 0, n, (0, -0.010))
+    m.loft([round_head(y, g) for y, g in crown], "plain", crease=70, **felt)
     rings = [  # turned up at the sides
-        [(x, y + 1.1 * max(abs(x) - 0.10, 0) ** 1.0 * (g > 1.2) * 0.35, z) for x, y, z in ring(y, g, 0, n)]
+        [(x, y + 1.1 * max(abs(x) - 0.10, 0) ** 1.0 * (g > 1.2) * 0.35, z) for x, y, z in round_head(y, g)]
         for y, g in brim
     ]
     m.loft(rings, "plain", caps=False, crease=40, **felt)
-    cloth(m, [ring(y, g, 0, n) for y, g in ((0.068, 0.99), (0.068, 1.03), (0.036, 1.06), (0.036, 1.02))], caps=False)
+    cloth(m, [round_head(y, g) for y, g in band], caps=False)
 
 
 @model(PLACE + "haube.glb", tris=(1400, 580), seed=8, ground=False, reach=0.1)
