@@ -4,6 +4,7 @@
 #include "game/core/game_world.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/map_object.h"
+#include "game/core/open_ground.h"
 #include "game/maps/town/field_cards.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/plant_rule.h"
@@ -344,7 +345,8 @@ void FieldPlants::_plant(Square square)
             for (int k = across - reach; k <= across + reach; ++k) {
                 const Vector2 at = (area.row * i + aside * k) * tile;
                 if (!ground.contains(at)
-                    || !(contains(area.outline, at) || (is_small && distance_to_outline(area.outline, at) < 0.5)))
+                    || !(contains(area.outline, at) || (is_small && distance_to_outline(area.outline, at) < 0.5))
+                    || is_enclosed_area(world_of(*this), lifted(at, GROUND_Y), tile / 2)) // else it hangs over ramps
                     continue;
                 if (area.kind == FieldKind::MEADOW)
                     _plant_meadow(at, found);
