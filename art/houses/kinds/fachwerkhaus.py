@@ -4,6 +4,7 @@ from plan import *
 BOARDS = "tex:parkett.jpg@0.33"
 SIZE = [11.4, 9.2]
 BEAM, DARK = "#3b2a1e", "#6a4d36"
+STAIR = [4.42, 6.87], [4.0, 6.2]
 
 
 def timber_front(s, side, openings, top, floor):
@@ -40,12 +41,14 @@ def timber_front(s, side, openings, top, floor):
             beam((a, b), (up - 0.12, up))
 
 
-def beams(room, along="e", step=0.95, ceiling=2.5):
-    """Under the ceiling."""
+def beams(room, along="e", step=0.95, ceiling=2.5, well=None):
+    """Under the ceiling. Those that meet a stair's well (e, n) begin behind it, or people would climb through them."""
     a, b = (room.n, room.e) if along == "e" else (room.e, room.n)
     x = a[0] + step / 2
     while x < a[1] - 0.2:
         across, run = [x - 0.08, x + 0.08], [b[0], b[1]]
+        if well and well[1][0] < across[1] and across[0] < well[1][1]:
+            run[0] = well[0][1]
         room.put("box", e=run if along == "e" else across, n=across if along == "e" else run, y=[ceiling - 0.16, ceiling], mat=DARK, solid=False)
         x += step
 
@@ -90,7 +93,7 @@ def build():
 
     diele = Room(g, (4.42, 7.9), (0, 9.2), "tex:gehweg.jpg@0.5", [[5.7, 1.6], [5.2, 7.4]])
     diele.paint("#dccfb0")
-    beams(diele, "e")
+    beams(diele, "e", well=STAIR)
     clock(diele, "left", 3.1)
     diele.rug((0.7, 1.8), (0.25, 0.95), "#5d3a2d", "#3f2a20")
     diele.model("zeitreise/gebaeude/Barrel.gltf", 3.0, 8.6, 0, 30, 0.9, True)
@@ -193,6 +196,6 @@ def build():
     return dict(
         buildings="Pfarrhaus H_-0038_+0099 H_+0101_+0117",
         size=SIZE, lamps_on=True, lamp_energy=0.7, lamp_range=6.5, floors=[g, u],
-        stairs=[{"from": "erdgeschoss", "to": "dachstube", "e": [4.42, 6.87], "n": [4.0, 6.2], "divider": [5.05, 5.15], "turn_e": 5.62,
+        stairs=[{"from": "erdgeschoss", "to": "dachstube", "e": STAIR[0], "n": STAIR[1], "divider": [5.05, 5.15], "turn_e": 5.62,
                  "straight": 5, "winders": 5, "railing": True}],
     )
