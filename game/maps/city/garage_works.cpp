@@ -56,6 +56,8 @@ StaticBatch::Look GarageWorks::look(Stuff stuff)
         material = material_of(ROWS[stuff]);
         if (stuff == HAZARD)
             material->hook = &STRIPES;
+        if (stuff == CEILING) // a sheet: the sun would shine through it from above
+            material->sides = Material::BOTH;
     }
     return {.material = material, .to = ROWS[stuff].open < 1 ? BELOW_SEEN : 0};
 }
