@@ -169,19 +169,6 @@ def sand_box(m):
     m.lathe([(0.07, 0), (0.09, 0.14)], "red_paint", (0.3, 0.14, -0.2), sides=8, caps=False)
 
 
-@model(TOWN + "regenschirm.glb", tris=(130, 80), seed=31)
-def umbrella(m):
-    """Held at y 0; the game dyes it."""
-    m.rod((0, -0.16, 0), (0, 0.86, 0), 0.008, "plain", sides=5, color=(0.25, 0.2, 0.16))
-    n = 8
-    for k in range(n):
-        a, b = 2 * math.pi * k / n, 2 * math.pi * (k + 1) / n
-        at = lambda t, r, y: (r * math.sin(t), y, r * math.cos(t))
-        pts = [(0, 0.80, 0), at(a, 0.34, 0.73), at(b, 0.34, 0.73), at(a, 0.62, 0.54), at((a + b) / 2, 0.54, 0.56), at(b, 0.62, 0.54)]
-        faces = [[0, 1, 2], [1, 3, 4], [1, 4, 2], [2, 4, 5]]
-        m.add(pts, faces + [f[::-1] for f in faces], "cloth_white", color=(0.98, 0.98, 0.98) if k % 2 else (0.80, 0.80, 0.80), grain=(0, 1, 0), crease=60)
-
-
 # --- playgrounds ---
 
 

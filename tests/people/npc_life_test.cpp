@@ -206,33 +206,3 @@ TEST_P(InhabitedMap, NobodyWalksIntoAnything)
     for (const auto& [npc, last, walked] : walkers)
         EXPECT_GT(walked, 20) << npc.definition.id << " is shut in";
 }
-
-TEST(Townsfolk, AreWhereSomebodyComesByAndNowhereElse)
-{
-    const OwnHome home;
-    Tree tree;
-    tree.change_scene([] { return Owned<Node>(make<OnlyTheMap>()); });
-    tree.advance(Tree::STEP);
-    GameWorld& world = *tree.scene<GameWorld>();
-    set_clock(world, "12:00");
-    world.part<QuestManager>()->server.start();
-    auto& anna = static_cast<PlayerCharacter&>(
-        world.players.spawn({{"t", "player"}, {"id", 1000}, {"name", "Anna"}, {"p", Vector3()}}));
-    for (const Vector3 place : {Vector3{-186, 0.2f, 112}, Vector3{-340, 0.2f, -600}}) {
-        anna.position = place;
-        for (int step = 0; step < 180; ++step)
-            tree.advance(Tree::STEP);
-        int people = 0;
-        for (const QuestNpc& npc : world.all(QUEST_NPCS)) {
-            if (npc.definition.habits.empty())
-                continue;
-            ++people;
-            EXPECT_LT(npc.position.flat_distance(place), 100) << npc.definition.id;
-            if (npc.definition.pose == NpcPose::STANDS)
-                EXPECT_FALSE(physics(world).touches(
-                    {npc.position + UP * 0.3f, npc.radius * 0.8f, npc.height - 0.4f}, WORLD, npc.ignored()))
-                    << npc.definition.id;
-        }
-        EXPECT_GT(people, 8);
-    }
-}

@@ -213,9 +213,8 @@ private:
                 color = color.mixed(_wanted.lens.alpha(1), _wanted.lens.a);
             return color;
         }
-        const Color own_color = stuff.dye.a > 0 ? stuff.dye : Pattern::of(stuff.cloth).at(place);
-        return times(
-            times(own_color, stuff.tint), sample(piece == DressedMeshes::CARRIER ? _sheet.vest : _sheet.uniform, own));
+        return times(times(Pattern::of(stuff.cloth).at(place), stuff.tint),
+            sample(piece == DressedMeshes::CARRIER ? _sheet.vest : _sheet.uniform, own));
     }
 
     // Balls and brows near by are meshes of their own.

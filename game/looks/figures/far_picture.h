@@ -8,8 +8,7 @@
 struct FarPicture {
     struct Stuff { // of a piece that lies on the picture
         Color tint = WHITE;
-        int cloth = -1;    // its pattern; -1: skin
-        Color dye = CLEAR; // instead of the pattern
+        int cloth = -1; // its pattern; -1: skin
     };
     Stuff stuffs[DressedMeshes::PIECES];
     Color brows, iris, lens = CLEAR; // lens: of what is worn before the eyes

@@ -39,9 +39,6 @@ LookFigure::Options LookFigure::options_from(const Record& npc)
     options.strokes_hair = npc.flag("haare");
     options.is_relaxed = npc.flag("locker");
     options.gaze_range = clamp(npc.number("blick_reichweite", 8), 1.0, 40.0);
-    for (auto [key, color] : {std::pair{"hemd", &options.shirt}, {"hose", &options.trousers}})
-        if (const std::string dye = npc.text(key); is_color_text(dye))
-            *color = written_color(dye);
     return options;
 }
 
@@ -229,17 +226,8 @@ Color LookFigure::_color_of(DressedMeshes::Piece piece) const
     }
 }
 
-Color LookFigure::_dye_of(DressedMeshes::Piece piece) const
-{
-    return piece == DressedMeshes::SHIRT   ? _options.shirt
-        : piece == DressedMeshes::TROUSERS ? _options.trousers
-                                           : CLEAR;
-}
-
 Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
 {
-    if (const Color dye = _dye_of(piece); dye.a > 0)
-        return tinted(sewn_material(0, _body.is_male, false), dye, true);
     switch (piece) {
     case DressedMeshes::BODY:
     case DressedMeshes::HEAD: return tinted(_body.surface.material, _color_of(piece));
@@ -409,8 +397,7 @@ void LookFigure::_paint_far()
     FarBody& far = *_waiting_far;
     FarPicture& wanted = far.wanted;
     for (int piece = 0; piece < DressedMeshes::PIECES; ++piece)
-        wanted.stuffs[piece] = {_color_of(DressedMeshes::Piece(piece)), _cloth_of(DressedMeshes::Piece(piece)),
-            _dye_of(DressedMeshes::Piece(piece))};
+        wanted.stuffs[piece] = {_color_of(DressedMeshes::Piece(piece)), _cloth_of(DressedMeshes::Piece(piece))};
     Color& hair = wanted.stuffs[DressedMeshes::HAIR].tint;
     hair = hair.darkened(0.22); // as near by, where strands shade each other
     wanted.brows = _look.text("haircol").empty() ? BROWN : written_color(_look.text("haircol")).darkened(0.2);

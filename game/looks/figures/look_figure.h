@@ -23,9 +23,8 @@ public:
         bool strokes_hair = false;
         bool is_relaxed = false; // breathes slower
         double gaze_range = 8;
-        bool has_team_hat = false;             // a festive one in the team's colour
-        int face = 0;                          // people of equal looks differ by this
-        Color shirt = CLEAR, trousers = CLEAR; // dyed; CLEAR: as the look says
+        bool has_team_hat = false; // a festive one in the team's colour
+        int face = 0;              // people of equal looks differ by this
     };
     static Options options_from(const Record& npc); // from its definition
 
@@ -67,7 +66,6 @@ private:
     int _cloth_of(DressedMeshes::Piece piece) const; // -1: of another stuff
     Shared<Mesh> _with_face(const Shared<Mesh>& common) const;
     Color _color_of(DressedMeshes::Piece piece) const;
-    Color _dye_of(DressedMeshes::Piece piece) const;
     Shared<Material> _material_of(DressedMeshes::Piece piece) const;
     void _set_size();
     void _choose_distances();

@@ -5,15 +5,11 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "game/core/developer_mode.h"
-#include "game/core/environment/weather_view.h"
-#include "game/core/game_world.h"
-#include "game/core/item_kinds.h"
 #include "game/core/layers.h"
 #include "game/looks/effects/christmas_lights.h"
 #include "game/looks/effects/vivianit.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_figure.h"
-#include "game/people/ai/cat_figure.h"
 #include "game/people/npc/npc_seats.h"
 #include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_character.h"
@@ -109,14 +105,6 @@ void NpcFigure::_come_and_go()
         _person = nullptr;
 }
 
-static void fade(Node& node, float opacity)
-{
-    if (auto* visual = dynamic_cast<Visual*>(&node))
-        visual->opacity = opacity;
-    for (Node& child : node.children())
-        fade(child, opacity);
-}
-
 void NpcFigure::_build_person()
 {
     const NpcDefinition& definition = _npc.definition;
@@ -134,10 +122,6 @@ void NpcFigure::_build_person()
             wish.habits.set(habit, false);
     wish.face = static_cast<int>(text_hash(definition.id) & 0xffff); // the same each time
     _figure = &_pivot.adopt(CharacterFigure::make(wish));
-    if (!definition.habits.empty() && !tree().keep<RenderSettings>().lacks_nothing) { // they come while others look
-        fade(*_figure, 0);
-        _figure->tween(1, [figure = _figure](double share) { fade(*figure, float(share)); });
-    }
     _person = dynamic_cast<LookFigure*>(_figure);
     if (!_person)
         return;
@@ -159,10 +143,6 @@ void NpcFigure::_build_object(Node3D& parent, const std::string& name, double si
             = Vivianit::from_object({{"groesse", 0.4 * size}, {"farbe", wishes.text("objekt_farbe", "#4db3ff")}});
         crystal->blocks = false;
         parent.adopt(std::move(crystal));
-        return;
-    }
-    if (name == "Tiere/katze.glb") { // alive, as those in the streets
-        _cat = &parent.add<CatFigure>(CatFigure::BLACK);
         return;
     }
     const auto model = Model::load(has_content(name) ? name : "objects/" + name);
@@ -198,8 +178,6 @@ void NpcFigure::update(double seconds, double speed, bool lies)
     _pose(seconds, lies_down);
     if (_person && developer_mode(*this))
         _bones.update(*_person, seconds, lies, _lying, _speed);
-    if (_cat)
-        _cat->update(seconds, _speed);
     _label(seconds);
 }
 
@@ -217,49 +195,12 @@ void NpcFigure::_pose(double seconds, bool lies)
             _wave(seconds);
     }
     const NpcPose pose = definition.pose;
-    const bool has_umbrella = _needs_umbrella();
     if (_figure)
         _figure->update(seconds,
             {.speed = lies ? 0 : _speed,
                 .crouches = pose == NpcPose::CROUCHES,
                 .is_down = pose == NpcPose::KNEELS || pose == NpcPose::KNEELS_HAND_UP,
-                .hold = has_umbrella          ? HOLD_ITEM
-                    : _person && _lying < 0.5 ? CharLook::hold_value(_person->look())
-                                              : HOLD_NONE});
-    if (has_umbrella)
-        _hold_umbrella();
-    else if (_umbrella)
-        _umbrella->remove();
-}
-
-// Who has nothing else to do is out in the rain, too.
-bool NpcFigure::_needs_umbrella()
-{
-    const Weather* weather = _npc.definition.habits.empty() ? nullptr : world_of(*this).part<Weather>();
-    if (!_person || !weather || !weather->view() || weather->view()->now().sky[WeatherSlider::RAIN] < 5
-        || _npc.definition.pose != NpcPose::STANDS)
-        return false;
-    if (!_is_below_roof)
-        _is_below_roof = bool(physics(*this).ray(_npc.position + UP * 5, _npc.position + UP * 2, WORLD));
-    return !*_is_below_roof;
-}
-
-void NpcFigure::_hold_umbrella()
-{
-    if (!_umbrella) {
-        static constexpr Color COLORS[] = {{0.75, 0.12, 0.1}, {0.95, 0.7, 0.12}, {0.12, 0.3, 0.6}, {0.15, 0.45, 0.3},
-            {0.85, 0.4, 0.55}, {0.2, 0.2, 0.24}, {0.9, 0.88, 0.8}};
-        const auto model = Model::load("objects/Stadt/regenschirm.glb");
-        if (!model)
-            return;
-        _umbrella = _person->adopt(build_model(*model, "Schirm"));
-        for (Node& part : _umbrella->children())
-            if (auto* visual = dynamic_cast<MeshInstance*>(&part))
-                visual->tint = COLORS[text_hash(_npc.definition.id) % std::size(COLORS)];
-        _umbrella->rotation = {0.1f, 0, 0.16f}; // over the head
-    }
-    _person->show_item(ItemKind::NONE, false);
-    _umbrella->position = _person->to_local(_person->hand());
+                .hold = _person && _lying < 0.5 ? CharLook::hold_value(_person->look()) : HOLD_NONE});
 }
 
 // Riders of the sleigh greet whoever comes near, each with the arm on the outside.

@@ -3,9 +3,6 @@
 #include "game/people/npc/bone_log.h"
 #include "scene/node3d.h"
 
-#include <optional>
-
-class CatFigure;
 class CharacterFigure;
 class ChristmasLights;
 class Label3D;
@@ -29,8 +26,6 @@ private:
     void _build_object(Node3D& parent, const std::string& name, double size);
     void _pose(double seconds, bool lies);
     void _wave(double seconds);
-    bool _needs_umbrella();
-    void _hold_umbrella();
     void _hang_beard();
     void _label(double seconds);
     void _fit_below_ceiling();
@@ -40,9 +35,6 @@ private:
     Node3D& _pivot;         // lies down with all that is the NPC itself
     CharacterFigure* _figure = nullptr;
     LookFigure* _person = nullptr; // the same one, when it can sit and lie
-    CatFigure* _cat = nullptr;
-    std::optional<bool> _is_below_roof;
-    Handle<Node3D> _umbrella; // of who is out in the rain
     Label3D *_plate = nullptr, *_health = nullptr, *_sign = nullptr;
     bool _is_person = false; // who is far away has no body
     float _ceiling = 0;      // above the ground it stands on

@@ -15,7 +15,6 @@
 #include "game/people/npc/npc_seats.h"
 #include "game/people/npc/quest_areas.h"
 #include "game/people/npc/quest_npc.h"
-#include "game/people/npc/townsfolk.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/pickup_supply.h"
 #include "net/spawn_root.h"
@@ -124,7 +123,6 @@ void place_npcs(GameWorld& world)
         return !content || !content.sections.has("npc");
     });
     std::map<std::string, std::string> givers; // by quest
-    std::vector<Townsfolk::Person> townsfolk;
     for (const MapFile& file : files) {
         IniFile content = read_ini(file.path);
         if (!content || !content.sections.has("npc")) {
@@ -143,14 +141,8 @@ void place_npcs(GameWorld& world)
         leave_out_strangers(file.id, content.sections, known);
         const int quests = leave_out_known_quests(npc, file.path, content.sections, givers);
         print("NPC geladen: %s (%s) mit %d Quest(s) aus %s", npc.name, npc.id, quests, file.path);
-        if (!npc.habits.empty()) {
-            townsfolk.push_back({file.id, content.sections, npc.habits});
-            continue;
-        }
         const NpcPlace place
             = npc.pose == NpcPose::SITS_ON_BENCH ? seat_of(world, npc, seats, content.sections) : place_of(world, npc);
         world.spawn(world.npcs, QuestNpc::spawn_record(file.id, content.sections, place.place, place.yaw));
     }
-    if (!townsfolk.empty())
-        world.add<Townsfolk>(world, std::move(townsfolk));
 }

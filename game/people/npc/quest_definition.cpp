@@ -8,7 +8,6 @@
 #include "game/core/map_profile.h"
 #include "game/core/net_config.h"
 #include "game/people/npc/quest_progress.h"
-#include "game/people/npc/townsfolk.h"
 #include "math/scalar.h"
 
 #include <algorithm>
@@ -43,9 +42,8 @@ constexpr Word<NpcMovement> MOVEMENTS[] = {{"steht", NpcMovement::NONE}, {"schle
 
 // All that is read of a section, here or where somebody is built. What else stands there was mistyped.
 constexpr std::string_view NPC_KEYS
-    = "alltag anker ansprechbar augen aussehen bart bewegung blick blick_reichweite blickt_zu blinzeln "
-      "erscheint_meldung "
-      "erscheint_nach figur fraktionen funkel_tempo funkeln gehoert_zu haare haltung hemd hoehe hose hp "
+    = "anker ansprechbar augen aussehen bart bewegung blick blick_reichweite blickt_zu blinzeln erscheint_meldung "
+      "erscheint_nach figur fraktionen funkel_tempo funkeln gehoert_zu haare haltung hoehe hp "
       "kollision_hoehe kollision_radius liegen locker name norden objekt objekt_farbe objekt_groesse osten "
       "plakette radius reichweite respawn_sek schlitten sichtbar_bis sichtbar_von sitz_hoehe sitzobjekt "
       "sitzobjekt_groesse stimme symbol tempo text_leer unsichtbar versteckt verwundbar";
@@ -311,13 +309,5 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     for (const auto& [name, section] : sections)
         if (QuestDefinition quest; name.starts_with("quest.") && reader.quest(name, section.record(), npc, quest))
             npc.quests.push_back(std::move(quest));
-    npc.habits = split_list(s.text("alltag"));
-    for (const std::string& habit : npc.habits)
-        if (!Townsfolk::knows(habit))
-            reader.problem(format("unbekannter alltag \"%s\".", habit));
-    if (!npc.habits.empty() && !npc.quests.empty()) {
-        reader.problem("Wer Quests hat, braucht einen festen Platz: alltag wird ignoriert.");
-        npc.habits.clear();
-    }
     return npc;
 }

@@ -67,7 +67,6 @@ struct NpcDefinition {
     double seat_height = 0.6;                 // of those who sit
     double girth = 0, girth_height = 1.8;     // of those who are wider than people: a cylinder's radius
     bool sits() const { return pose == NpcPose::SITS || pose == NpcPose::SITS_ON_BENCH; }
-    std::vector<std::string> habits;                     // of those without a place of their own (Townsfolk)
     std::string appears_after, appearance;               // the quest that brings them here, and what is said then
     enum Symbol { ALWAYS, ONCE, NEVER } symbol = ALWAYS; // the mark above the head
     Record section;                                      // voices read theirs

@@ -297,8 +297,7 @@ void QuestManager::_watch_time()
             candles->set_on(!lights_off(npc));
     }
     for (const QuestNpc& npc : all(QUEST_NPCS))
-        if (npc.definition.habits.empty()) // others come and go all day
-            now += npc.is_here() ? '+' : '-';
+        now += npc.is_here() ? '+' : '-';
     if (std::exchange(_watched, now) == now)
         return;
     _refresh_markers();
@@ -350,14 +349,13 @@ QuestNpc* QuestManager::npc_in_reach() const
 {
     const PlayerCharacter* player = first(LOCAL_PLAYER);
     QuestNpc* nearest = nullptr;
-    std::pair least{true, 1e9f}; // people with quests come first, then whoever is near
-    for (QuestNpc& npc : all(QUEST_NPCS)) {
-        const std::pair order{!npc.definition.habits.empty(), npc.position.distance(player->position)};
-        if (order < least && !npc.is_gone() && npc.reach() > 0 && order.second <= npc.reach() + REACH_SLACK) {
-            least = order;
+    float least = 1e9f;
+    for (QuestNpc& npc : all(QUEST_NPCS))
+        if (const float distance = npc.position.distance(player->position);
+            distance < least && !npc.is_gone() && npc.reach() > 0 && distance <= npc.reach() + REACH_SLACK) {
+            least = distance;
             nearest = &npc;
         }
-    }
     return nearest;
 }
 

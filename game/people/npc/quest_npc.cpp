@@ -121,8 +121,7 @@ void QuestNpc::server_move(Vector3 to, double yaw, double speed, bool lies)
 void QuestNpc::_show()
 {
     is_shown = _state.alive && !_is_gone;
-    // Who comes and goes must never stand in anybody's way, shot or sight.
-    layers = is_shown && !definition.section.flag("unsichtbar") && definition.habits.empty() ? WORLD : 0;
+    layers = is_shown && !definition.section.flag("unsichtbar") ? WORLD : 0;
     if (auto* body = child<StaticBody>(GIRTH))
         body->layers = std::exchange(layers, 0);
 }

@@ -30,8 +30,7 @@ std::optional<Vector2> GmTravel::read_place(std::string_view text)
 void GmTravel::ready()
 {
     for (const QuestNpc& npc : _player.all(QUEST_NPCS))
-        if (npc.definition.habits.empty()) // others come and go
-            _givers.push_back(&npc);
+        _givers.push_back(&npc);
     std::ranges::sort(_givers,
         [](const QuestNpc* a, const QuestNpc* b) { return comes_before(a->definition.name, b->definition.name); });
     std::vector<std::string> names{"– keiner –"};
