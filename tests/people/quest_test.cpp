@@ -292,3 +292,20 @@ TEST(Quests, TheKeyThatTalksAcceptsAndDoesNothingElse)
         EXPECT_EQ(gate.quests->state_of("wache"), then);
     }
 }
+
+TEST(Quests, WhoMayAskAgainIsAnsweredFirst)
+{
+    Gate gate("ziel = \"gespraech\"\nabgabe_text = \"Rübensaft!\"\nwiederholbar = \"immer\"\n");
+    Screen screen{gate.anna->tree().root()};
+    screen.resize(1280, 720);
+    Robot robot{gate.anna->tree(), screen};
+    for (int time = 0; time < 2; ++time) {
+        QuestWindow& window = gate.open_window();
+        gate.run(0.5);
+        robot.press_key(Keys::E);
+        gate.run(0.5);
+        robot.wait();
+        EXPECT_TRUE(robot.find("Rübensaft!") && !robot.find("Danke!  [E]"));
+        window.remove();
+    }
+}

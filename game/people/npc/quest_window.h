@@ -50,6 +50,7 @@ private:
     double _scale = 1;
     std::string _chosen;             // a quest's id, or nothing: the list
     std::string _news;               // of what was just done, above the list
+    std::string _thanked;            // for a quest that is to be had again at once, and would look untouched
     std::set<std::string> _accepted; // here, though the server may not have answered yet
     Button* _primary = nullptr;
     double _opened_at = 0;
