@@ -17,6 +17,9 @@
 
 #include <cmath>
 
+// Three notices come with the victory, and each takes the place of the one before. In seconds, time to read it.
+static constexpr double NEWS_TIME = 2.5;
+
 // By "boss/endboss.cfg": into bags or onto the floor, rolled once or for each. Badges always go to somebody.
 static void hand_out_loot(DungeonWorld& dungeon, const std::vector<PlayerCharacter*>& rewarded)
 {
@@ -54,7 +57,8 @@ static void hand_out_loot(DungeonWorld& dungeon, const std::vector<PlayerCharact
             received += (received.empty() ? "" : "; ") + line;
         }
         if (!received.empty())
-            player->notice("Beute: " + received, "pickup_ammo");
+            player->call_after(
+                2 * NEWS_TIME, [player, received] { player->notice("Beute: " + received, "pickup_ammo"); });
     }
     for (std::size_t i = 0; i < floor.size(); ++i) {
         const double angle = TAU * double(i) / double(floor.size());
@@ -70,9 +74,10 @@ static void hand_out_loot(DungeonWorld& dungeon, const std::vector<PlayerCharact
 void reward_for_boss(DungeonWorld& dungeon, const std::vector<PlayerCharacter*>& rewarded)
 {
     for (PlayerCharacter* player : rewarded) {
-        player->notice("Endboss besiegt! Das Portal ist offen.", "pickup_ammo");
-        if (player->realm)
+        if (player->realm) // which tells it at once
             world_of(dungeon).part<RealmSession>()->experience.server_dungeon_bonus(player->peer_id);
+        player->call_after(
+            NEWS_TIME, [player] { player->notice("Endboss besiegt! Das Portal ist offen.", "pickup_ammo"); });
     }
     hand_out_loot(dungeon, rewarded);
 }
