@@ -5,6 +5,7 @@
 #include "game/core/game_world.h"
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
+#include "game/core/notices.h"
 #include "game/core/server_clock.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/player/player_character.h"
@@ -164,7 +165,7 @@ void CtfManager::_client_progress(std::string point, double left, bool is_contes
     const bool has_match = player && (!player->realm || player->battleground || map_profile(*this).has_rounds());
     _progress->text(format("CAPTURE THE FLAG  %02d:%02d%s", seconds / 60, seconds % 60, contest))
         .color(is_contested ? Color{1, 0.55, 0.2} : Color{1, 0.95, 0.5})
-        .pin(At::TOP, 0, has_match ? 142 : 70) // below the match's panel
+        .pin(At::TOP, 0, has_match ? std::max(142.0, tree().keep<NoticeLine>().bottom) : 70) // below the match's panel
         .visible(!point.empty());
     if (!point.empty())
         _progress->show_for(PROGRESS_SHOWN);

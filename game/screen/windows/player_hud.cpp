@@ -3,6 +3,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/input/touch_settings.h"
+#include "game/core/notices.h"
 #include "game/screen/windows/action_bar.h"
 #include "game/screen/windows/border_bar.h"
 #include "game/screen/windows/loot_toasts.h"
@@ -150,6 +151,7 @@ void PlayerHUD::frame(double seconds)
         _notice->visible(false);
     const double beside = has_quests ? BESIDE_QUESTS : BESIDE_NOTICE;
     _notice->width(std::min({_notice_width, rect().width - beside, TEXT_WIDTH}));
+    tree().keep<NoticeLine>().bottom = _notice->is_visible() ? _notice->rect().bottom() : 0;
     _loot->pin(At::BOTTOM, 0, -std::clamp(rect().height / 2 - 210, 150.0, 250.0)); // in low windows below the message
 }
 
