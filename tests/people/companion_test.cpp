@@ -38,8 +38,9 @@ TEST(Companion, ShootsWhoeverIsAfterThem)
 {
     Friends friends;
     friends.call();
-    Handle<StreetEnemy> enemy = static_cast<StreetEnemy&>(
-        friends.world().spawn(friends.world().enemies, {{"t", "enemy"}, {"p", Vector3{0, 0, -40}}}));
+    const Vector3 beside{40, 0, 0}; // ahead her friend would stand in the line of fire, until one of them steps aside
+    Handle<StreetEnemy> enemy
+        = static_cast<StreetEnemy&>(friends.world().spawn(friends.world().enemies, {{"t", "enemy"}, {"p", beside}}));
     friends.run(10);
     EXPECT_TRUE(!enemy || !enemy->is_alive());
     EXPECT_TRUE(friends.anna.is_alive());
