@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
 #include <sys/resource.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 static Benchmark* first = nullptr;
@@ -19,6 +21,18 @@ static FILE* figures()
     return ours;
 }
 
+// In a process of its own, where nothing is held or read already that another measurement has needed.
+static bool run_alone(void (*run)())
+{
+    const pid_t process = fork();
+    if (process == 0) {
+        run();
+        std::exit(0);
+    }
+    int status = 0;
+    return process > 0 && waitpid(process, &status, 0) == process && status == 0;
+}
+
 Benchmark::Benchmark(const char* name, void (*run)()) : _name(name), _run(run), _next(first) { first = this; }
 
 int Benchmark::run_all(const std::string& chosen)
@@ -28,7 +42,10 @@ int Benchmark::run_all(const std::string& chosen)
         if (std::string(benchmark->_name).starts_with(chosen)) {
             std::fprintf(figures(), "%s\n", benchmark->_name);
             std::fflush(figures());
-            benchmark->_run();
+            if (!run_alone(benchmark->_run)) {
+                std::fprintf(stderr, "  has crashed\n");
+                std::exit(1);
+            }
             ++count;
         }
     return count;
