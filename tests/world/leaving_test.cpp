@@ -170,23 +170,29 @@ TEST(Leaving, ManyCrashesLeaveNobodyStanding)
     delete_folder(folder);
 }
 
-// Strangers come and come and never log in. Who plays notices nothing, and afterwards the server is as it was.
+// Strangers come and come and never log in. Who plays notices nothing, and they leave nothing behind.
 TEST(Leaving, StrangersTakeNothingFromPlayers)
 {
-    const int all = std::getenv("LONG") ? 1000 : 60;
+    constexpr int WAVE = 40;
+    const int all = std::getenv("LONG") ? 1000 : 3 * WAVE;
     const int port = free_port();
-    RealProgram server({"--server", "--realm", "--map=Zeitreise", "--port=" + std::to_string(port)});
+    // Its clock runs ahead: each stranger may stay for half a minute.
+    RealProgram server({"--server", "--realm", "--map=Zeitreise", "--port=" + std::to_string(port), "--pace=6"});
     ASSERT_TRUE(server.wait_for("Server laeuft auf Port", 60));
     ClientHere anna(person("Anna", port)), berta(person("Berta", port));
     ASSERT_TRUE(anna.run_until([&] { return anna.figure(); }, 60));
     ASSERT_TRUE(berta.run_until([&] { return berta.figure() && find(berta, "Anna"); }, 60));
-    const int before = memory_of(server.process.id());
 
     std::vector<Owned<UdpTransport>> strangers;
-    int connected = 0;
+    int connected = 0, before = 0;
     const double start = passed_seconds();
+    double last = 0;
     const double pause = longest_pause(anna, berta, "Anna", [&] {
-        while (strangers.size() < 40) {
+        if (!before && connected >= 2 * WAVE) // from now on only what the server doesn't give back needs more
+            before = memory_of(server.process.id());
+        if (!strangers.empty())
+            last = passed_seconds();
+        while (passed_seconds() - last > 0.5 && strangers.size() < WAVE) { // when the server has forgotten the others
             strangers.push_back(make<UdpTransport>());
             strangers.back()->connect("127.0.0.1", port);
         }
@@ -207,11 +213,11 @@ TEST(Leaving, StrangersTakeNothingFromPlayers)
 
     ClientHere carla(person("Carla", port));
     ASSERT_TRUE(carla.run_until([&] { return carla.figure() && find(carla, "Anna"); }, 60));
-    double end = passed_seconds() + 5;
+    double end = passed_seconds() + 2;
     const double pause_of_late = longest_pause(anna, carla, "Anna", [&] { return passed_seconds() > end; });
     EXPECT_LT(pause_of_late, 1);
     const int after = memory_of(server.process.id());
     std::printf("%d Fremde in %.0f s, laengster Stillstand %.2f s, danach %.2f s, Speicher %d -> %d kB\n", connected,
         passed_seconds() - start, pause, pause_of_late, before, after);
-    EXPECT_LT(after - before, 8000);
+    EXPECT_LT(after - before, 1000); // a quarter of what a wave needs
 }
