@@ -15,6 +15,7 @@ namespace {
 
 constexpr const char* THINGS[] = {"druckverband", "feldverband"}; // nothing that lies about on the map
 constexpr int COUNT = 5;
+constexpr const char* SWAPPED = "-getauscht"; // after the name of the file that says that all is ready
 
 void be_quiet()
 {
@@ -58,6 +59,7 @@ void swap_things(const std::string& ready_file)
             party.figure(*clients[i])->forces.server_move_to(places[1 - i]);
         party.run([&] { return has(0, (round + 1) % 2) && has(1, round % 2); });
         party.run(1.5); // so that each swap is in a save of its own
+        write_file(ready_file + SWAPPED, "");
     }
 }
 
@@ -79,12 +81,13 @@ TEST(DroppedThings, ExistOnceWheneverTheServerDies)
                 swap_things(ready);
             }
         }
-        const std::string ready = ready_file(round);
+        const bool is_last = round + 1 == rounds; // it lives until it has swapped once, however busy the machine is
+        const std::string ready = ready_file(round) + (is_last ? SWAPPED : "");
         const int server = servers[static_cast<std::size_t>(round)];
         for (int i = 0; i < 30'000 && !file_exists(ready); ++i)
             usleep(1000);
-        const int life = round + 1 < rounds ? (round * 7919 + 13) % 2500 : 8000; // busy machines swap slowly
-        usleep(static_cast<useconds_t>(life) * 1000);
+        if (!is_last)
+            usleep(static_cast<useconds_t>((round * 7919 + 13) % 2500) * 1000);
         kill(server, SIGKILL);
         waitpid(server, nullptr, 0);
         const std::string folder = testing::TempDir() + "realm-test-" + std::to_string(server);
