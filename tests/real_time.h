@@ -8,6 +8,7 @@
 #include "net/udp_socket.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/main_loop.h"
 
 #include <cstdlib>
 #include <string>
@@ -32,7 +33,7 @@ struct ClientHere {
     {
         for (double start = passed_seconds(), last = start; passed_seconds() - start < seconds;) {
             double now = passed_seconds();
-            tree.advance(now - last);
+            tree.advance((now - last) * MainLoop::pace(tree));
             last = now;
             if (is_done())
                 return true;

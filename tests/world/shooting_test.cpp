@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr const char* PACE = "--pace=4"; // of all clocks: whoever comes is safe for a while
+
 void create_soldier(const std::string& folder, const std::string& name)
 {
     AccountStore store({folder});
@@ -29,7 +31,7 @@ void create_soldier(const std::string& folder, const std::string& name)
 std::vector<std::string> soldier(const std::string& name, int port)
 {
     return {"--join=127.0.0.1", "--port=" + std::to_string(port), "--user=" + name, "--password=geheim-" + name,
-        "--char=" + name, "--accept-legal"};
+        "--char=" + name, "--accept-legal", PACE};
 }
 
 struct Soldier : ClientHere {
@@ -54,7 +56,7 @@ TEST(Shooting, HitDownAndRevived)
         create_soldier(folder, name);
     const int port = free_port();
     RealProgram server(
-        {"--server", "--realm", "--port=" + std::to_string(port), "--data-dir=" + folder, "--friendly-fire=on"});
+        {"--server", "--realm", "--port=" + std::to_string(port), "--data-dir=" + folder, "--friendly-fire=on", PACE});
     ASSERT_TRUE(server.wait_for("Server laeuft auf Port"));
 
     Soldier shooter(soldier("Schuetze", port)), target(soldier("Ziel", port));
@@ -63,7 +65,7 @@ TEST(Shooting, HitDownAndRevived)
         return shooter.run_until(
             [&] {
                 const double now = passed_seconds();
-                target.tree.advance(now - std::exchange(last, now));
+                target.tree.advance((now - std::exchange(last, now)) * MainLoop::pace(target.tree));
                 return is_done();
             },
             seconds);
