@@ -49,6 +49,10 @@ TEST(FrontDoor, LeadsBackToTheCharacters)
 {
     OwnHome folder;
     const std::string data = "--data-dir=" + folder.folder + "/realm";
+    // The menu knows only two ports. Another checkout that is tested, too, has them while it holds the one between.
+    UdpSocket turn;
+    for (int i = 0; i < 1000 && !turn.open(7791); ++i)
+        usleep(100'000);
     RealProgram home({"--server", "--realm", data, "--port=7790"});
     RealProgram bunker({"--server", "--realm", data, "--port=7792", "--map=Bunker"});
     ASSERT_TRUE(home.wait_for("Server laeuft auf Port", 60)) << home.output();
