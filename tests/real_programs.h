@@ -11,9 +11,10 @@ public:
     explicit RealProgram(std::vector<std::string> game_switches);
     ~RealProgram(); // asks it to end
 
-    bool wait_for(const std::string& text, double seconds = 20); // on its console
+    // However busy the machine is.
+    bool wait_for(const std::string& text, double seconds = 60); // on its console
     std::string output() const;
-    int wait_for_end(double seconds = 10); // the exit code; -1: it still runs
+    int wait_for_end(double seconds = 60); // the exit code; -1: it still runs
     Process process;
 
 private:

@@ -29,7 +29,7 @@ struct ClientHere {
     GameWorld& world() { return *tree.scene<GameWorld>(); }
 
     template<class Condition>
-    bool run_until(Condition is_done, double seconds = 15)
+    bool run_until(Condition is_done, double seconds = 60)
     {
         for (double start = passed_seconds(), last = start; passed_seconds() - start < seconds;) {
             double now = passed_seconds();

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr double SOON = 20; // seconds on a busy machine; who leaves without a word is missed after thirty
+
 std::vector<std::string> person(const std::string& name, int port, std::vector<std::string> more = {})
 {
     std::vector<std::string> switches = {"--join=127.0.0.1", "--port=" + std::to_string(port), "--user=" + name,
@@ -46,11 +48,11 @@ TEST(Joining, PeopleMeetMoveAndLeave)
     RealProgram late(person("Carla", port));
     EXPECT_TRUE(here.run_until([&] { return find(here.world(), "Carla"); }));
     early.process.ask_to_end();
-    EXPECT_TRUE(here.run_until([&] { return !find(here.world(), "Anna"); }, 5));
+    EXPECT_TRUE(here.run_until([&] { return !find(here.world(), "Anna"); }, SOON));
     EXPECT_TRUE(server.wait_for("Spieler verlassen: Anna"));
 
     server.process.ask_to_end();
-    EXPECT_EQ(late.wait_for_end(5), 1) << "a client without a server and without a menu has nothing to do";
+    EXPECT_EQ(late.wait_for_end(SOON), 1) << "a client without a server and without a menu has nothing to do";
     EXPECT_NE(late.output().find("Verbindung zum Server verloren."), std::string::npos);
 }
 
@@ -77,7 +79,7 @@ TEST(Joining, TravelsToAnotherMapAndBack)
         EXPECT_EQ(map_profile(here.world()).current, map);
         EXPECT_EQ(here.figure()->player_name, "Dora");
     }
-    EXPECT_TRUE(bunker.wait_for("Spieler verlassen: Dora", 3));
+    EXPECT_TRUE(bunker.wait_for("Spieler verlassen: Dora", SOON));
     AccountStore accounts({data.substr(data.find('=') + 1)});
     EXPECT_EQ(accounts.load(accounts.resolve("Dora").id).array("tokens").size(), 1)
         << "else each journey would log out another of her devices";

@@ -59,8 +59,8 @@ TEST(ServerStart, EndsWhenItCanNotServe)
         {{"--parent-pid=0"}, "Das Spiel (Prozess 0) laeuft nicht mehr: Server beendet sich.", 0},
     };
     for (const auto& c : CASES) {
-        // A port found earlier may be another test's by now. The last one that is named counts.
-        std::vector<std::string> switches = {"--server", "--port=" + std::to_string(free_port())};
+        // The last port that is named counts. A town takes its time, the bunker stands at once.
+        std::vector<std::string> switches = {"--server", "--map=Bunker", "--port=" + std::to_string(free_port())};
         switches.insert(switches.end(), c.switches.begin(), c.switches.end());
         RealProgram second(switches);
         EXPECT_EQ(second.wait_for_end(), c.code) << c.message;
