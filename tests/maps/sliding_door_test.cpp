@@ -1,5 +1,6 @@
 #include "game/maps/houses/sliding_door.h"
 
+#include "game/core/quest_schedule.h"
 #include "game/maps/houses/shop_ban.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_npc.h"
@@ -32,6 +33,7 @@ TEST(SlidingDoor, OpensForCustomersButNotForWhoIsBanned)
     match.run(0.3);
     QuestPlayer& banned = quests.players().at(1001);
     banned.progress.ban("markt");
+    banned.progress.record.record("hausverbote").set("markt", QuestSchedule::now_unix() + 3600); // also at midnight
     quests.tell(banned);
     match.run(0.3);
     const SlidingDoor& seen_by_thief = *match.world_on(thief.tree()).first(SLIDING_DOORS);
