@@ -85,6 +85,10 @@ private:
     {
         for (const double end = seconds + time; seconds < end; seconds += Tree::STEP)
             _step();
+        for (int i = 0; !_me().is_alive() && i < 3600; ++i, seconds += Tree::STEP) { // down: begins again at the camp
+            Match::press(_me(), JUMP, i % 2);
+            _step();
+        }
     }
     void _step()
     {
