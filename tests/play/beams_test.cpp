@@ -155,15 +155,31 @@ TEST(Slower, TheServerFiresWheneverItsOwnerDoes)
         match.hold(shooter, SHOOT, seconds);
         return match.on_server(shooter).state.shot_serial > before;
     };
-    for (int i = 0; i < 100; ++i) {
-        ASSERT_TRUE(fires(1)) << i;
-        match.run(0.4);
+    while (charge.level > 0.1) {
+        ASSERT_TRUE(fires(1.02)) << charge.level;
+        match.run(0.17);
     }
-    fires(20);
+    fires(3);
     ASSERT_TRUE(charge.is_locked);
     while (charge.is_locked)
         match.run(0.1);
     EXPECT_TRUE(fires(1)) << "and again as soon as a quarter is back";
+}
+
+// Whatever its owner's machine says, and how often.
+TEST(Slower, HurtsNoLongerThanItsChargeLasts)
+{
+    for (const double every : {0.1, 0.27}) {
+        BeamMatch match;
+        PlayerCharacter& shooter = match.armed(1000, 0, {}, ItemKind::SLOWER);
+        const StreetEnemy& enemy = match.enemy_at({0, 0, -10});
+        for (double time = 0; time < 120; time += every) {
+            const Vector3 eye = shooter.eye(), way = normalized(enemy.middle() - eye);
+            shooter.beams.to_server(&PlayerBeams::request_slower_beam, eye, way, eye);
+            match.run(every);
+        }
+        EXPECT_GE(enemy.state.health, 1000 - 5 * (20 + 100 * 2 / 3)) << every; // then it rests a third of the time
+    }
 }
 
 TEST(Pusher, ShovesAwayWhatItNearlyMisses)

@@ -10,12 +10,11 @@
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_items.h"
 #include "game/play/player/player_powers.h"
-#include "game/play/weapons/held_beams.h"
 #include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
 
-#include <algorithm>
+#include <utility>
 
 constexpr double LONGEST_TICK = 0.25; // of a slower's beam, told ten times a second
 
@@ -78,13 +77,13 @@ void PlayerBeams::request_slower_beam(Vector3 origin, Direction direction, Vecto
         || player.state.level < player.hands.active_type().min_level)
         return;
     const double now = tree().seconds(), since = now - std::exchange(_last_slower, now);
-    const bool goes_on = since <= LONGEST_TICK;
     const BeamGun gun = BeamGun::held_by(player);
-    if (!goes_on) // the last one went out before it had to be told again
-        _charge.refill(since - HeldBeams::SEND_INTERVAL, gun);
-    if (!_charge.drain(goes_on ? since : HeldBeams::SEND_INTERVAL, gun))
+    // Since he was last heard of the beam went on, or the charge came back: what hurts is paid for.
+    const double tick = since <= LONGEST_TICK && !_charge.is_locked ? since : 0;
+    _charge.refill(since - tick, gun);
+    if (!_charge.drain(tick, gun))
         return;
     _has_fired();
     world_of(*this).part<BeamServer>()->server_beam(
-        player, kind == ItemKind::PUSHER, gun, {*start, direction, muzzle}, std::min(since, LONGEST_TICK));
+        player, kind == ItemKind::PUSHER, gun, {*start, direction, muzzle}, tick);
 }
