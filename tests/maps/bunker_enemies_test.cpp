@@ -1,6 +1,8 @@
 #include "game/maps/bunker/bunker_world.h"
 #include "game/people/enemies/street_enemy.h"
+#include "game/play/combat/thrown_things.h"
 #include "game/play/player/player_health.h"
+#include "game/play/weapons/socks_barrier.h"
 #include "math/placing.h"
 #include "play/match.h"
 
@@ -93,4 +95,16 @@ TEST(BunkerRooms, LeaveTheWayThroughEachDoorFree)
                 expect_free((from + to) / 2, wall.side == 0 ? Vector2{1, 0} : Vector2{0, 1});
     }
     EXPECT_GT(doors, 100);
+}
+
+TEST(BunkerRooms, WhatIsThrownThereLiesOnTheFloor)
+{
+    Party party([] { return Owned<Node>(make<BunkerGame>()); });
+    party.run(0.1);
+    GameWorld& world = *party.server.scene<GameWorld>();
+    for (const BunkerRoom& room : world.part<BunkerWorld>()->rooms())
+        ThrownThings::server_spawn_socks(world, lifted(room.rect.centre(), room.floor() + 1.6f), {0, 0, -1}, 1000);
+    for (const SocksBarrier& barrier : world.all(SOCKS_BARRIERS))
+        EXPECT_TRUE(physics(world).ray(barrier.position, barrier.position - UP * 0.1f, WORLD)) << barrier.position.y;
+    EXPECT_GT(world.count(SOCKS_BARRIERS), 10);
 }
