@@ -3,32 +3,36 @@
 #include <algorithm>
 #include <cmath>
 
+// In doubles: the ground has faces of many metres that are narrow, where floats are wrong by centimetres.
+static double exact_dot(Vector3 a, Vector3 b) { return double(a.x) * b.x + double(a.y) * b.y + double(a.z) * b.z; }
+
 Vector3 nearest_on(const Triangle& t, Vector3 point)
 {
+    const auto share = [](double part, double whole) { return static_cast<float>(part / whole); };
     const Vector3 ab = t.b - t.a, ac = t.c - t.a;
     const Vector3 from_a = point - t.a;
-    const float d1 = dot(ab, from_a), d2 = dot(ac, from_a);
+    const double d1 = exact_dot(ab, from_a), d2 = exact_dot(ac, from_a);
     if (d1 <= 0 && d2 <= 0)
         return t.a;
     const Vector3 from_b = point - t.b;
-    const float d3 = dot(ab, from_b), d4 = dot(ac, from_b);
+    const double d3 = exact_dot(ab, from_b), d4 = exact_dot(ac, from_b);
     if (d3 >= 0 && d4 <= d3)
         return t.b;
-    const float beyond_ab = d1 * d4 - d3 * d2;
+    const double beyond_ab = d1 * d4 - d3 * d2;
     if (beyond_ab <= 0 && d1 >= 0 && d3 <= 0)
-        return t.a + ab * (d1 / (d1 - d3));
+        return t.a + ab * share(d1, d1 - d3);
     const Vector3 from_c = point - t.c;
-    const float d5 = dot(ab, from_c), d6 = dot(ac, from_c);
+    const double d5 = exact_dot(ab, from_c), d6 = exact_dot(ac, from_c);
     if (d6 >= 0 && d5 <= d6)
         return t.c;
-    const float beyond_ac = d5 * d2 - d1 * d6;
+    const double beyond_ac = d5 * d2 - d1 * d6;
     if (beyond_ac <= 0 && d2 >= 0 && d6 <= 0)
-        return t.a + ac * (d2 / (d2 - d6));
-    const float beyond_bc = d3 * d6 - d5 * d4;
+        return t.a + ac * share(d2, d2 - d6);
+    const double beyond_bc = d3 * d6 - d5 * d4;
     if (beyond_bc <= 0 && d4 >= d3 && d5 >= d6)
-        return t.b + (t.c - t.b) * ((d4 - d3) / (d4 - d3 + d5 - d6));
-    const float share = 1 / (beyond_bc + beyond_ac + beyond_ab);
-    return t.a + ab * (beyond_ac * share) + ac * (beyond_ab * share);
+        return t.b + (t.c - t.b) * share(d4 - d3, d4 - d3 + d5 - d6);
+    const double all = beyond_bc + beyond_ac + beyond_ab;
+    return t.a + ab * share(beyond_ac, all) + ac * share(beyond_ab, all);
 }
 
 namespace {

@@ -287,6 +287,23 @@ TEST_F(Physics, ThrownBallsHitThinWallsAndComeToRest)
     EXPECT_NEAR(ball.position.y, ball.radius, 0.01);
 }
 
+// As the town's ground has them.
+TEST_F(Physics, ThrownBallsStayAboveLongNarrowFaces)
+{
+    Triangles ground;
+    for (float x = -90; x < 90; x += 0.2f)
+        ground.add(sheet({x, 0, -300}, {x, 0, 300}, {x + 0.2f, 0, 300}, {x + 0.2f, 0, -300}));
+    add(Shape(ground, Shape::OPEN), {}, 0.7f);
+    for (int i = 0; i < 100; ++i) {
+        const float heading = 0.063f * static_cast<float>(i);
+        ThrownBall ball{
+            .position = {0, 1.6f, 0}, .velocity = {25 * std::cos(heading), 0, 25 * std::sin(heading)}, .radius = 0.04f};
+        for (int step = 0; step < 240; ++step)
+            ball.step(world, STEP);
+        EXPECT_GT(ball.position.y, 0) << heading;
+    }
+}
+
 TEST_F(Physics, AreaNoticesWhoComesAndGoes)
 {
     auto area = make<TouchArea>(Shape::box({2, 2, 2}, {0, 1, 0}), PEOPLE);
