@@ -3,6 +3,7 @@
 #include "game/play/items/using_items.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_forces.h"
+#include "game/play/player/player_guard.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_powers.h"
 #include "game/play/player/player_requests.h"
@@ -202,6 +203,19 @@ TEST(Gear, SocksKeepOthersOutAndLetGoWhoIsInside)
     match.look_at(inside, {0, 1.7f, 0});
     match.run(6);
     EXPECT_GT(inside.position.distance({}), 5) << "once outside, he stays outside";
+}
+
+// Who jumps onto the cloud from a roof stands there, and his server mustn't think that he flies.
+TEST(Gear, SocksCarryWhoComesFromAbove)
+{
+    Match match;
+    PlayerCharacter& player = match.add(1000, 0, {0, 0, 20});
+    ThrownThings::server_spawn_socks(match.world(), {0, 0.5f, 0}, {0, -1, 0}, 1000);
+    match.run(4);
+    match.on_server(player).forces.server_move_to({0, 4.5f, 0});
+    match.run(15);
+    EXPECT_GT(player.position.y, 3);
+    EXPECT_EQ(match.on_server(player).guard->strikes(), 0);
 }
 
 TEST(Gear, SocksLieInTheRoomWhereTheyWereThrown)

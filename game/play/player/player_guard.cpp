@@ -38,7 +38,8 @@ constexpr double LAG_JUMP = 3;
 constexpr double PUSH_GRACE = 0.8;
 constexpr double FALLS = 1.5; // until he has heard that he is down
 constexpr float CRAWLS = 2;
-constexpr int BLOCKING_MASK = WORLD | WALK_ONLY; // people; drones fly over fences and benches
+constexpr int BLOCKING_MASK = WORLD | WALK_ONLY;             // people; drones fly over fences and benches
+constexpr int CARRYING_MASK = BLOCKING_MASK | SOCKS_BARRIER; // one may land on that from above
 
 constexpr double DRONE_MAX_SPEED = 70;
 constexpr double DRONE_WINDOW = 0.5;
@@ -267,8 +268,8 @@ bool PlayerGuard::_is_pushed() const { return tree().seconds() < player.forces.p
 bool PlayerGuard::_has_ground(Vector3 place) const
 {
     PhysicsWorld& bodies = physics(player);
-    return bodies.ray(place + UP * 0.2f, place - UP * GROUND_RAY, BLOCKING_MASK, player.ignored())
-        || bodies.sweep({place + UP * 0.2f, player.radius, 1}, -UP * GROUND_RAY, BLOCKING_MASK, player.ignored());
+    return bodies.ray(place + UP * 0.2f, place - UP * GROUND_RAY, CARRYING_MASK)
+        || bodies.sweep({place + UP * 0.2f, player.radius, 1}, -UP * GROUND_RAY, CARRYING_MASK);
 }
 
 // Whoever runs on without breath, or stays cloaked while he runs, has a machine that doesn't obey. Two seconds in a
