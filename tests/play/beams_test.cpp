@@ -81,6 +81,22 @@ TEST(ShockGun, HitsAtOnceAndThriceASecond)
     EXPECT_EQ(enemy.state.health, 1000 - 3 * 20) << "it works at home and in the dungeon only";
 }
 
+// People so far away are seen later.
+TEST(ShockGun, HitsWhoRunsAtTheOtherEndOfTheTown)
+{
+    BeamMatch match({.delay = 0.04});
+    PlayerCharacter& shooter = match.armed(1000, 0, {0, 0, 90}, ItemKind::SHOCK_BLACK);
+    PlayerCharacter& runner = match.armed(1001, 1, {}, ItemKind::SHOCK_BLACK);
+    match.on_server(runner).forces.server_move_to({-30, 0, -90});
+    match.look_at(runner, {100, 1.7f, 0});
+    match.press(runner, MOVE_FORWARD);
+    match.press(runner, SPRINT);
+    match.run(2);
+    match.look_at(shooter, match.seen_by(shooter, runner).position + UP);
+    match.hold(shooter, SHOOT, 0.1);
+    EXPECT_FALSE(match.on_server(runner).is_alive());
+}
+
 TEST(ShockGun, ASlowMachineAsksForTwoBeamsAtOnce)
 {
     BeamMatch match;

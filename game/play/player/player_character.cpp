@@ -35,7 +35,8 @@
 
 constexpr float SYNC_NEAR_DISTANCE = 150;
 constexpr double NEAR_SYNC_INTERVAL = 1.0 / 30, FAR_SYNC_INTERVAL = 0.2;
-constexpr float MAX_PITCH = 1.5533f; // 89 degrees
+constexpr double FAR_SEEN_LATER = 0.16; // than those near by, since they are told more rarely
+constexpr float MAX_PITCH = 1.5533f;    // 89 degrees
 constexpr double NOTICE_TIME = 6;
 
 static PlayerItems& no_items()
@@ -304,7 +305,8 @@ float PlayerCharacter::ray_hit_distance(
     Vector3 origin, Vector3 direction, float reach, float radius, double seen_ago) const
 {
     direction = normalized(direction);
-    const Vector3 feet = seen_ago > 0 ? _past.ago(seen_ago) : position;
+    const bool is_far = origin.distance(position) > SYNC_NEAR_DISTANCE;
+    const Vector3 feet = seen_ago > 0 ? _past.ago(seen_ago + is_far * FAR_SEEN_LATER) : position;
     const float height = hit_height();
     // The ray's nearest point to the body's axis, by going back and forth between the two.
     float ahead = 0, distance = 0, on_axis = height / 2;
