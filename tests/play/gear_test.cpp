@@ -203,6 +203,10 @@ TEST(Gear, SocksKeepOthersOutAndLetGoWhoIsInside)
     match.look_at(inside, {0, 1.7f, 0});
     match.run(6);
     EXPECT_GT(inside.position.distance({}), 5) << "once outside, he stays outside";
+
+    match.on_server(outside).forces.server_move_to({1, 0, 0}); // his next life begins there
+    match.run(5);
+    EXPECT_GT(outside.position.distance({}), 8);
 }
 
 // Who jumps onto the cloud from a roof stands there, and his server mustn't think that he flies.

@@ -62,10 +62,13 @@ void SocksBarrier::_let_out(PhysicsBody& body)
 {
     const Vector3 way = body.position - position;
     const float away = way.flat().length();
-    const bool is_inside = away < RADIUS + EDGE_MARGIN && way.y > -1 && way.y < HEIGHT + 0.5f;
+    // Later nobody gets in any more, but some begin a new life there.
+    const bool grows = _age < BUILD_TIME + LET_OUT_TIME;
+    const float margin = grows ? EDGE_MARGIN : -0.3f, top = HEIGHT + (grows ? 0.5f : -0.5f);
+    const bool is_inside = away < RADIUS + margin && way.y > -1 && way.y < top;
     const auto known = std::find_if(
         _leaving.begin(), _leaving.end(), [&](const Handle<PhysicsBody>& one) { return one.get() == &body; });
-    if (is_inside && known == _leaving.end() && _age < BUILD_TIME + LET_OUT_TIME) {
+    if (is_inside && known == _leaving.end()) {
         body.ignore(*_wall);
         _leaving.push_back(Handle<PhysicsBody>(&body));
     } else if (known != _leaving.end() && away >= RADIUS + EDGE_MARGIN) {
