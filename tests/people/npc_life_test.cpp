@@ -124,6 +124,22 @@ TEST(NpcWalker, SleepsAtNightAndChildrenLieDown)
     EXPECT_GT(ada.position.flat_distance(bed + right * 1.15f) + ben.position.flat_distance(bed - right * 1.15f), 0.5f);
 }
 
+TEST(NpcWalker, ChildrenComeOutOfTheTentInWhichTheySlept)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({3, 1.4f, 3}, {1, 0.7f, 0}), WORLD, "Tent");
+    });
+    set_clock(match.world(), "01:00");
+    add_npc(match, "zelt", "unsichtbar=true", {0, 0, 0});
+    const std::string child = "bewegung=\"spielt\"\nradius=5\ngehoert_zu=\"zelt\"\naussehen=\"sex=w size=2\"";
+    const QuestNpc& ada = add_npc(match, "ada", child, {0, 0, 12});
+    match.run(20);
+    EXPECT_LT(ada.position.distance({1.15f, 0, 0}), 0.3f) << "in it, not on it";
+    set_clock(match.world(), "12:00");
+    match.run(20);
+    EXPECT_LT(ada.position.distance({0, 0, 12}), 5.1f) << "plays again";
+}
+
 TEST(NpcSeats, NobodySitsOnAnothersLap)
 {
     NpcSeats seats({{{"type", "zr_bank"}, {"x", 10}, {"z", 0}, {"rot", 90}}, {{"type", "tree_bed"}, {"x", 1}, {"z", 0}},

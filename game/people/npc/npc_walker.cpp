@@ -17,8 +17,8 @@
 static constexpr double WALK_SPEED = 1.1, RUN_SPEED = 4.2, TURN_SPEED = 6;
 static constexpr double SLEEP_DARK = Darkness::NIGHT, WAKE_DARK = 0.4, DUSK = 0.2; // 1 is night
 static constexpr double TALK_DISTANCE = 2.6, AVOID_DISTANCE = 0.9, ARRIVE = 0.35;
-static constexpr double LISTEN_TIME = 30;               // seconds
-static constexpr float LOOK_AHEAD = 0.8f, KERB = 0.25f; // metres
+static constexpr double LISTEN_TIME = 30;                             // seconds
+static constexpr float LOOK_AHEAD = 0.8f, KERB = 0.25f, KNEE = 0.45f; // metres
 
 NpcWalker::NpcWalker(QuestNpc& npc)
     : Node("Walker")
@@ -101,7 +101,7 @@ void NpcWalker::_stand(double seconds)
 void NpcWalker::_choose_target()
 {
     for (int attempt = 0; attempt < 8; ++attempt) {
-        _target = _on_ground(_wish());
+        _target = _on_ground(_wish(), 1.5f);
         if (_is_clear(_target)) {
             _state = WALKS;
             _stuck = 0;
@@ -213,23 +213,30 @@ void NpcWalker::_turn(double yaw, double seconds)
     _yaw = wrapped_angle(_yaw + wrapped_angle(yaw - _yaw) * approach(TURN_SPEED, seconds));
 }
 
-void NpcWalker::_move(Vector3 way) { _npc.position = _on_ground(_npc.position + way); }
+void NpcWalker::_move(Vector3 way)
+{
+    _npc.position = _on_ground(_npc.position + way, KNEE); // some sleep in tents, not on them
+}
 
-Vector3 NpcWalker::_on_ground(Vector3 point) const
+Vector3 NpcWalker::_on_ground(Vector3 point, float from) const
 {
     PhysicsWorld::Ignored people;
     for (const QuestNpc& npc : all(QUEST_NPCS))
         people.push_back(&npc);
-    const float from = _state == GOES_TO_REST ? 0.4f : 1.5f; // some sleep in tents, not on them
     const RayHit ground = physics(*this).ray(point + UP * from, point - UP * 4, WORLD, people);
     return ground ? ground.point : point;
 }
 
-// As wide as a person: a mere ray would let shoulders through corners. Kerbs and gentle slopes don't count.
+// As wide as a person: a mere ray would let shoulders through corners. Kerbs and gentle slopes don't count. A ray gets
+// out of what it starts in, and so must those who slept in a tent.
 bool NpcWalker::_is_clear(Vector3 point) const
 {
+    PhysicsWorld& world = physics(*this);
+    const Vector3 way = point - _npc.position, knee = _npc.position + UP * KNEE;
+    if (world.touches({knee, 0.01f, 0.02f}, WORLD, _npc.ignored()))
+        return !world.ray(knee, knee + way, WORLD, _npc.ignored());
     Capsule body = _npc.capsule();
     body.feet.y += KERB;
     body.height -= KERB;
-    return !physics(*this).sweep(body, point - _npc.position, WORLD | WALK_ONLY, _npc.ignored());
+    return !world.sweep(body, way, WORLD | WALK_ONLY, _npc.ignored());
 }

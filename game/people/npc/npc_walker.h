@@ -36,7 +36,7 @@ private:
     double _pace(double share) const; // m/s
     void _turn(double yaw, double seconds);
     void _move(Vector3 way);
-    Vector3 _on_ground(Vector3 point) const;
+    Vector3 _on_ground(Vector3 point, float from) const; // looks down from so far above it
     bool _is_clear(Vector3 point) const;
 
     enum State { WAITS, WALKS, GOES_TO_REST, RESTS };
