@@ -1,5 +1,7 @@
 #include "files/ini.h"
+#include "game/core/quest_families.h"
 #include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_memories.h"
 #include "game/people/npc/quest_rewards.h"
 #include "game/people/npc/quest_server.h"
 #include "game/play/items/bag_of.h"
@@ -104,6 +106,19 @@ TEST(QuestThings, NobodyPaysForNothing)
     visit.bag.server_add("energieriegel", 14); // no room for four more
     buy();
     EXPECT_EQ(things(), std::pair(3, 18));
+}
+
+TEST(QuestBook, WhoChangesSidesHasDoneEachQuestOnce)
+{
+    Visit visit("Severin", "[npc]\n[quest.eid]\nziel=\"gespraech\"\n[quest.eid_rt]\nziel=\"gespraech\"\n");
+    visit.accept();
+    GameWorld& world = *visit.realm.party.server.scene<GameWorld>();
+    QuestServer& quests = world.part<QuestManager>()->server;
+    world.tree().keep<QuestFamilies>().migrate(quests.player_of(visit.figure.peer_id)->progress.record, 0, 1);
+    world.part<Admission>()->player_joined(visit.figure.peer_id, {});
+    visit.realm.run(0.3);
+    EXPECT_EQ(visit.quests.state_of("eid_rt"), QuestState::DONE);
+    EXPECT_EQ(visit.quests.memories.own.size(), 1);
 }
 
 // Whoever is to lose a part of his reward is told before.

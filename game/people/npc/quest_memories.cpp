@@ -3,6 +3,7 @@
 #include "game/core/environment/darkness.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
+#include "game/core/quest_families.h"
 #include "game/core/quest_schedule.h"
 #include "game/core/session.h"
 #include "game/looks/clothing/andenken.h"
@@ -10,6 +11,7 @@
 #include "game/play/player/player_character.h"
 #include "game/play/realm/realm_session.h"
 #include "net/remote_calls.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 
@@ -84,11 +86,15 @@ void QuestMemories::join(const QuestPlayer& player, const std::vector<const Ques
 {
     if (!player.has_character)
         return;
-    // What was done before there was a book.
+    // What was done before there was a book. Whoever has changed sides remembers it by its former name.
+    const QuestFamilies& families = tree().keep<QuestFamilies>();
+    const auto remembers = [&](const std::string& quest) {
+        return std::ranges::any_of(QuestFamilies::SUFFIXES,
+            [&](const char* suffix) { return _store(player.peer).has("quest:" + families.family_of(quest) + suffix); });
+    };
     for (const QuestDefinition* quest : quests)
-        if (const std::string key = "quest:" + quest->id;
-            !_store(player.peer).has(key) && player.progress.has_ever_done(quest->id))
-            _add(player.peer, key,
+        if (!remembers(quest->id) && player.progress.has_ever_done(quest->id))
+            _add(player.peer, "quest:" + quest->id,
                 {{"titel", quest->title}, {"text", quest->memory}, {"art", "quest"},
                     {"t", player.progress.handed_in_at(quest->id)}},
                 player.progress.times_done(*quest));
