@@ -102,6 +102,7 @@ TEST(QuestSteps, GuestsGoOnWhereTheyLeft)
     for (int visit = 0; visit < 2; ++visit) { // to a server that was started anew
         PostRound round;
         PlayerCharacter& anna = round.join_game(1000 + visit, installation);
+        PlayerCharacter& second_window = round.join_game(1010 + visit, installation);
         QuestManager& quests = round.quests_of(anna);
         if (visit == 0) {
             quests.accept(*anna.tree().scene()->first(QUEST_NPCS), *quests.quest("post"));
@@ -111,5 +112,6 @@ TEST(QuestSteps, GuestsGoOnWhereTheyLeft)
         }
         EXPECT_EQ(quests.state_of("post"), QuestState::ACTIVE);
         EXPECT_EQ(quests.step_of("post"), 1);
+        EXPECT_EQ(round.quests_of(second_window).step_of("post"), 1);
     }
 }

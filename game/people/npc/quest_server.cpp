@@ -260,6 +260,14 @@ void QuestServer::keep(const QuestPlayer& player)
 void QuestServer::tell(QuestPlayer& player)
 {
     keep(player);
+    _send_standing(player);
+    for (auto& [peer, other] : _players) // guests of one installation share what they do
+        if (&other != &player && !player.key.empty() && other.key == player.key)
+            _send_standing(other);
+}
+
+void QuestServer::_send_standing(const QuestPlayer& player)
+{
     Array blocked, gone;
     for (const QuestDefinition* quest : _quests)
         if (requests.is_pick_blocked(player, *quest))

@@ -75,6 +75,7 @@ private:
     void _check_schedules();
     void _drop_out_of_season();
     Record _states_of(const QuestPlayer& player) const;
+    void _send_standing(const QuestPlayer& player);
 
     QuestManager& _manager;
     QuestMemories& _memories;
