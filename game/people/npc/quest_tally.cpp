@@ -17,14 +17,18 @@ void QuestTally::_count(QuestPlayer& player, const QuestDefinition& quest, int b
     player.progress.set_count(quest.id, count);
     if (count >= quest.count)
         _quests.set_ready(player, quest);
-    _quests.tell(player);
 }
 
 void QuestTally::_count_all(QuestPlayer& player, QuestGoal goal)
 {
+    bool has_counted = false;
     for (const QuestDefinition* quest : _quests.quests())
-        if (quest->goal == goal && player.progress.state(quest->id) == QuestState::ACTIVE)
+        if (quest->goal == goal && player.progress.state(quest->id) == QuestState::ACTIVE) {
             _count(player, *quest, 1);
+            has_counted = true;
+        }
+    if (has_counted)
+        _quests.tell(player);
 }
 
 void QuestTally::enemy_killed(const std::vector<int>& hitters)
@@ -61,27 +65,31 @@ void QuestTally::serve_loot()
         }
     };
     loot.bag_gained = [this](int peer, const std::string& item) {
-        if (QuestPlayer* player = _quests.player_of(peer))
-            for (const QuestDefinition* quest : _quests.quests())
-                if (quest->wants(item))
-                    count_bag(*player, *quest);
+        QuestPlayer* player = _quests.player_of(peer);
+        bool has_changed = false;
+        for (const QuestDefinition* quest : _quests.quests())
+            has_changed |= player && quest->wants(item) && count_bag(*player, *quest);
+        if (has_changed)
+            _quests.tell(*player);
     };
 }
 
 void QuestTally::leave_world() { tree().keep<QuestLoot>() = {}; }
 
-void QuestTally::count_bag(QuestPlayer& player, const QuestDefinition& quest)
+bool QuestTally::count_bag(QuestPlayer& player, const QuestDefinition& quest)
 {
     const PlayerCharacter* figure = _quests.figure(player.peer);
     const PlayerInventory* bag = figure ? bag_of(*figure) : nullptr;
     if (!bag || quest.goal != QuestGoal::COLLECT || !quest.counts_bag
         || player.progress.state(quest.id) != QuestState::ACTIVE)
-        return;
+        return false;
     int carried = 0;
     for (const std::string& item : quest.items)
         carried += bag->count_item(item);
-    if (const int by = std::min(carried, quest.count) - player.progress.count(quest.id); by != 0)
+    const int by = std::min(carried, quest.count) - player.progress.count(quest.id);
+    if (by != 0)
         _count(player, quest, by);
+    return by != 0;
 }
 
 // The first of these quests for which the player collects such a thing.
@@ -105,8 +113,7 @@ bool QuestTally::_find(int peer, const std::string& quests, const std::string& p
         return false;
     if (quest->goal == QuestGoal::COLLECT)
         _count(*player, *quest, 1);
-    else
-        _quests.tell(*player);
+    _quests.tell(*player);
     return true;
 }
 
@@ -118,8 +125,10 @@ bool QuestTally::_find_for_team(int peer, const std::string& quests, const std::
     for (const PlayerCharacter& mate : all(ALL_PLAYERS))
         for (const std::string& id : split_list(quests))
             if (const QuestDefinition* own = _collecting(mate.peer_id, id, item, false);
-                own && (mate.peer_id == peer || (mate.team == finder->team && own->is_team_quest)))
+                own && (mate.peer_id == peer || (mate.team == finder->team && own->is_team_quest))) {
                 _count(*_quests.player_of(mate.peer_id), *own, 1);
+                _quests.tell(*_quests.player_of(mate.peer_id));
+            }
     return true;
 }
 

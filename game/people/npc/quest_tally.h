@@ -11,8 +11,8 @@ class QuestTally : public Node {
 public:
     explicit QuestTally(QuestServer& quests) : Node("Tally"), _quests(quests) {}
 
-    void serve_loot(); // from now on things that are picked up count
-    void count_bag(QuestPlayer& player, const QuestDefinition& quest);
+    void serve_loot();                                                 // from now on things that are picked up count
+    bool count_bag(QuestPlayer& player, const QuestDefinition& quest); // true: that has changed it
 
     void enemy_killed(const std::vector<int>& hitters);
     void red_house_escaped(int peer);
