@@ -352,7 +352,7 @@ QuestNpc* QuestManager::npc_in_reach() const
     float least = 1e9f;
     for (QuestNpc& npc : all(QUEST_NPCS))
         if (const float distance = npc.position.distance(player->position);
-            distance < least && !npc.is_gone() && npc.reach() > 0 && distance <= npc.reach() + REACH_SLACK) {
+            distance < least && !npc.is_gone() && distance <= npc.definition.reach + REACH_SLACK && npc.reach() > 0) {
             least = distance;
             nearest = &npc;
         }
