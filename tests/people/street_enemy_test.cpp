@@ -34,6 +34,20 @@ TEST(StreetEnemy, ComesRoundAWallAndStrikes)
     EXPECT_LT(seen->position.distance(enemy.position), 0.5f);
 }
 
+TEST(StreetEnemy, IsSeenOnlyWhereItIs)
+{
+    Match match;
+    PlayerCharacter& anna = match.add(1000, 0, {0, 0, 190});
+    StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -190});
+    match.run(4);
+    const StreetEnemy& seen = *match.world_on(anna.tree()).enemies.find<StreetEnemy>();
+    EXPECT_FALSE(seen.is_shown) << "too far away to be told where it has gone";
+    enemy.position = {0, 0, 50};
+    match.run(1.5);
+    EXPECT_TRUE(seen.is_shown);
+    EXPECT_LT(seen.position.distance(enemy.position), 3);
+}
+
 TEST(StreetEnemy, FallsWhenItIsHitInALeap)
 {
     Match match;

@@ -86,8 +86,10 @@ void StreetEnemy::ready()
         name.color = {1, 0.45, 0.4};
         _name = name;
     }
-    if (!is_server())
+    if (!is_server()) {
+        _last_motion = tree().seconds(); // who is far away from the start has long left the place of his record
         return;
+    }
     _motion = {position, rotation.y, 0};
     past.begin(position);
     _mind = make_mind();
@@ -166,15 +168,13 @@ void StreetEnemy::_motion_arrived()
 
 void StreetEnemy::_follow()
 {
-    if (_smoothing.is_empty())
-        return;
     const bool is_stale = tree().seconds() - _last_motion > 3;
     if (is_stale != _is_stale) {
         _is_stale = is_stale;
         is_shown = !is_stale;
         layers = is_stale || !state.alive ? 0 : ENEMIES;
     }
-    if (is_stale)
+    if (is_stale || _smoothing.is_empty())
         return;
     const RemoteSmoothing::View view = _smoothing.at(tree().seconds());
     position = view.position;
