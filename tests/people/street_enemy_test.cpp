@@ -214,6 +214,17 @@ TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
     }
 }
 
+TEST(EnemyWaves, PutNobodyIntoThings)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({20, 2, 20}, {0, 1, -50}), WALK_ONLY, "Pond");
+    });
+    for (const auto& [z, is_free] : {std::pair{-50, false}, {-80, true}})
+        EXPECT_EQ(match.world().part<EnemyWaves>()->spawn_on_ground({{"t", "enemy"}, {"p", Vector3{0, 0, float(z)}}})
+                != nullptr,
+            is_free);
+}
+
 TEST(EnemyWaves, ComeUntilThereAreEnough)
 {
     Match match({}, [](GameWorld& world) { world.ground.area = {-180, -180, 360, 360}; });

@@ -129,7 +129,8 @@ StreetEnemy* EnemyWaves::spawn_on_ground(const Record& record)
         warn("Spawn fehlgeschlagen, kein Boden bei (%.1f, %.1f, %.1f)", place.x, place.y, place.z);
         return nullptr;
     }
-    if (physics(*this).touches_cylinder(*ground + UP * 0.6f, 0.6f, 1.5f, WORLD)) // in a hedge or a car
+    constexpr int STOPS_ENEMIES = WORLD | WALK_ONLY | ENEMY_ONLY; // in a hedge, a car or deep water
+    if (physics(*this).touches_cylinder(*ground + UP * 0.6f, 0.6f, 1.5f, STOPS_ENEMIES))
         return nullptr;
     Record spawned = record.deep_copy();
     spawned.set("p", *ground);
