@@ -214,6 +214,24 @@ TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
     }
 }
 
+// Else they all do after half an hour, and nobody comes any more.
+TEST(StreetEnemy, GivesUpWhereHousesHoldItUpFarFromEverybody)
+{
+    Match match({}, [](GameWorld& world) {
+        for (float z : {-150.f, 100.f})
+            world.add<StaticBody>(Shape::box({60, 4, 1}, {0, 2, z}), WORLD, "House");
+    });
+    match.add(1000, 0, {0, 0, 190});
+    match.run(11);
+    const Handle<StreetEnemy> far = add_enemy(match, "enemy", {0, 0, -152}),
+                              near = add_enemy(match, "enemy", {0, 0, 98});
+    match.run(880);
+    EXPECT_TRUE(far);
+    match.run(40);
+    EXPECT_FALSE(far);
+    EXPECT_TRUE(near);
+}
+
 TEST(EnemyWaves, PutNobodyIntoThings)
 {
     Match match({}, [](GameWorld& world) {

@@ -23,6 +23,8 @@ constexpr double STOP_DISTANCE = 2, ATTACK_INTERVAL = 1.1;
 constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40, BUNKER_SIGHT = 45;
 constexpr float HOP_VELOCITY = 5.4f;
 constexpr float FLIGHT_SPEED = 16;
+constexpr double PATIENCE = 900;
+constexpr float PROGRESS = 5;
 constexpr double FEAR_INTERVAL = 0.25, FLIGHT_TIME = 10, FLIGHT_STUCK_TIME = 0.5, FLIGHT_SPREAD = radians(80);
 
 } // namespace
@@ -93,12 +95,31 @@ void EnemyMind::step(double seconds)
         _enemy.velocity.x = _enemy.velocity.z = 0;
         return _move(steps);
     }
+    if (!waypoint && steps == 12 && _gives_up(seconds))
+        return;
     const Vector3 offset = ((waypoint ? *waypoint : _target->position) - _enemy.position).flat();
     if (offset.length() > 0.1f)
         _face(offset);
     if (!waypoint && _sprints(seconds, offset, offset.length()))
         return _move(steps);
     _walk(seconds, steps, offset, waypoint);
+}
+
+// Houses hold up who comes from afar, and most of them for good. Where nobody is near he makes room for the next wave:
+// else all hung there after half an hour, and nobody came any more.
+bool EnemyMind::_gives_up(double seconds)
+{
+    if (_enemy.position.flat_distance(_last_place) > PROGRESS) {
+        _last_place = _enemy.position;
+        _held_up = 0;
+    }
+    if ((_held_up += seconds) < PATIENCE)
+        return false;
+    for (const PlayerCharacter& player : _enemy.all(ALL_PLAYERS))
+        if (player.position.distance(_enemy.position) <= StreetEnemy::NEAR_DISTANCE)
+            return false;
+    _enemy.remove();
+    return true;
 }
 
 // To a waypoint, else to whom it hunts, and strikes him.

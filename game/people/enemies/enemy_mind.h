@@ -54,6 +54,7 @@ private:
     std::optional<Vector3> _way_to(const EnemyLure& lure);
     void _keep_target(double seconds);
     bool _guard_leaves(double seconds, int steps);
+    bool _gives_up(double seconds);
     bool _flees(double seconds, int steps);
     void _choose_flight();
     void _walk(double seconds, int steps, Vector3 offset, const std::optional<Vector3>& waypoint);
@@ -70,6 +71,8 @@ private:
     double _retarget_left = 0, _attack_left = 0;
     double _sprint_left = 0, _sprint_pause;
     double _haste = 1;                   // a factor, on the way to fireworks
+    Vector3 _last_place;                 // from which it has got on
+    double _held_up = 0;                 // seconds
     double _life = 120, _leave_left = 0; // a guard's
     Vector3 _leave_direction;
     MapArea _feared; // from which it runs
