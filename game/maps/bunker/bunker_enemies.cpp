@@ -25,9 +25,8 @@ BunkerEnemies::BunkerEnemies(GameWorld& world, const std::vector<BunkerRoom>& ro
 
 void BunkerEnemies::ready()
 {
-    constexpr float FITS_THROUGH_DOORS = 0.8f;
     if (PathQueue* paths = _world.part<PathQueue>())
-        paths->cell = FITS_THROUGH_DOORS;
+        paths->cell = WaySearch::DOOR_CELL;
 }
 
 void BunkerEnemies::frame(double seconds)

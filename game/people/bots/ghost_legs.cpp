@@ -1,5 +1,6 @@
 #include "game/people/bots/ghost_legs.h"
 
+#include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/people/bots/ghost_self.h"
 #include "game/play/player/player_character.h"
@@ -46,7 +47,10 @@ bool GhostLegs::is_lost() { return std::exchange(_is_lost, false); }
 
 bool GhostLegs::_sees_way_to(Vector3 goal) const
 {
-    const Vector3 from = _self.player.position + UP * 1.1f;
+    const Vector3 here = _self.player.position, from = here + UP * 1.1f;
+    GameWorld& world = world_of(_self.player);
+    if (is_enclosed_area(world, here) != is_enclosed_area(world, goal)) // one sees through windows, too
+        return false;
     return !physics(_self.player).ray(from, from + (goal - from).flat(), WORLD, _self.player.ignored());
 }
 
@@ -107,8 +111,12 @@ void GhostLegs::walk(const Order& order, double seconds)
     const std::optional<Vector3> direction = _direction(order);
     double speed = 0;
     if (direction) {
-        const Vector3 way = _steered(*direction, seconds);
-        speed = player.stance.is_crouching() ? std::min(order.speed, PlayerMovement::CROUCH_SPEED) : order.speed;
+        // In a room there are walls everywhere: the path knows better.
+        const bool is_indoors = !_path.is_over() && is_enclosed_area(world_of(player), player.position);
+        const Vector3 way = is_indoors ? *direction : _steered(*direction, seconds);
+        speed = is_indoors ? std::min(order.speed, PlayerMovement::WALK_SPEED) : order.speed;
+        if (player.stance.is_crouching())
+            speed = std::min(speed, PlayerMovement::CROUCH_SPEED);
         const double heading = yaw_of(_heading), wanted = yaw_of(way);
         if (_speed < 0.5 || _heading == Vector3{}) {
             _heading = way;

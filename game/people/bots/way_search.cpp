@@ -146,8 +146,13 @@ struct WaySearch::Search {
 };
 
 WaySearch::WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to, float cell)
-    : _search(make<Search>(walker, from, to, cell))
 {
+    _begin(walker, from, to, cell);
+}
+
+void WaySearch::_begin(const PhysicsBody& walker, Vector3 from, Vector3 to, float cell)
+{
+    _search = make<Search>(walker, from, to, cell);
     Search::Cell& first = _search->cell(_search->best);
     first.is_known = true;
     first.ground = from;
@@ -170,6 +175,8 @@ bool WaySearch::step(int budget)
 void WaySearch::_expand()
 {
     Search& search = *_search;
+    if (search.open.rows.empty() && search.size > DOOR_CELL) // closed in, as in a room: there may be a door
+        return _begin(search.walker, search.start, search.goal, DOOR_CELL);
     if (search.open.rows.empty() || search.expansions >= MAX_EXPANSIONS)
         return search.finish();
     const Column column = search.open.pop();

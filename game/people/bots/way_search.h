@@ -10,7 +10,7 @@ class PhysicsBody;
 // One search for a way on foot, in slices. It knows no map: rays tell it what the ground is like, cell by cell.
 class WaySearch {
 public:
-    static constexpr float TOWN_CELL = 3; // metres; between narrow walls it takes smaller ones
+    static constexpr float TOWN_CELL = 3, DOOR_CELL = 0.8f; // metres; between narrow walls it takes smaller ones
     // The walker must outlive it.
     WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to, float cell = TOWN_CELL);
     ~WaySearch();
@@ -24,6 +24,7 @@ public:
 
 private:
     struct Search;
+    void _begin(const PhysicsBody& walker, Vector3 from, Vector3 to, float cell);
     void _expand();
     void _straighten();
 
