@@ -4,6 +4,7 @@
 #include "game/people/ai/street_cats.h"
 #include "game/play/combat/shot_server.h"
 #include "game/play/combat/team_match.h"
+#include "game/play/session/play_time.h"
 #include "play/match.h"
 
 #include <gtest/gtest.h>
@@ -75,6 +76,24 @@ TEST(StreetCat, KeepsCompanyUntilItsFriendIsDown)
     anna.state.state = LifeState::DOWN;
     match.run(3);
     EXPECT_GT(duzide->position.flat_distance(anna.position), 15);
+}
+
+TEST(StreetCats, AppearWhereTheyBegin)
+{
+    Match match;
+    PlayerCharacter& anna = match.add(1000, 0, {100, 0, 100});
+    match.server.keep<CommandLine>().game = {"--cat-interval=1"};
+    match.world().add<StreetCats>();
+    match.world().part<PlayTime>()->begin();
+    int frames = 0;
+    for (int i = 0; i < 180; ++i) {
+        match.run(Tree::STEP);
+        if (const StreetCat* seen = anna.first(STREET_CATS)) {
+            ++frames;
+            ASSERT_LT(seen->position.flat_distance(anna.position), 40) << "in frame " << frames;
+        }
+    }
+    EXPECT_GT(frames, 60);
 }
 
 TEST(StreetCats, CrossBeforeSomebodysEyes)

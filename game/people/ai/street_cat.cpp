@@ -55,6 +55,8 @@ Record StreetCat::spawn_record(Vector3 from, Vector3 to, bool is_duzide)
 void StreetCat::ready()
 {
     _last_place = position;
+    _motion.position = position;
+    _motion.yaw = rotation.y;
     if (has_display())
         _figure = &add<CatFigure>(is_duzide ? CatFigure::DUZIDE : CatFigure::BLACK);
 }
