@@ -2,6 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/map_profile.h"
 #include "game/people/bots/ghost_self.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_forces.h"
@@ -112,7 +113,8 @@ void GhostLegs::walk(const Order& order, double seconds)
     double speed = 0;
     if (direction) {
         // In a room there are walls everywhere: the path knows better.
-        const bool is_indoors = !_path.is_over() && is_enclosed_area(world_of(player), player.position);
+        const bool is_indoors = !_path.is_over()
+            && (map_profile(player).is_bunker() || is_enclosed_area(world_of(player), player.position));
         const Vector3 way = is_indoors ? *direction : _steered(*direction, seconds);
         speed = is_indoors ? std::min(order.speed, PlayerMovement::WALK_SPEED) : order.speed;
         if (player.stance.is_crouching())
