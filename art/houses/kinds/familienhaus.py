@@ -78,7 +78,6 @@ def build():
     living.picture("left", 4.5, 0.6, 0.45, "splash_weihnacht.webp", 1.3)
     living.lamp(7.1, 0.5)
     living.plant(1.2, 0.35, 1.2)
-    living.model("Weihnachten/christbaum.glb", 6.85, 4.35, 0, 20, 0.58, True)
 
     # Upper floor: round the landing bath, bedroom, two children's rooms and a sewing room
     wall(u, (0, 3.46 + t), (5.06 - t, 5.06 + t), (2.45, 3.3, "n+"))

@@ -50,7 +50,6 @@ def build():
     living.stand("sofa", "left", 1.2, w=1.9, d=0.9)
     living.rug((1.3, 3.3), (1.5, 3.2), "#3f5f4a")
     living.bookshelf("right", 1.2, 1.8, 2.1)
-    living.model("Weihnachten/christbaum.glb", 7.6, 3.9, 0, 0, 0.55, True)
     living.plant(4.4, 4.1, 1.1)
     living.lamp(0.5, 2.6)
     living.curtains("back", 2.4, 2.6, "#8fa58c")

@@ -73,7 +73,6 @@ def build():
     club.dining((4.4, 6.4), (5.6, 6.5), "#3f6a4a")
     club.stand("sofa", "right", 4.7, w=2.2, d=0.9)
     club.rug((6.9, 8.2), (3.7, 5.7), "#7c3f36")
-    club.model("Weihnachten/christbaum.glb", 8.2, 8.3, 0, 0, 0.75, True)
     club.model("airsoftshop/gewehrstaender_holz.glb", 1.4, 0.45, 0, 180, 1, True)
     club.model("airsoftshop/puppe_militaer.glb", 2.9, 0.45, 0, 170, 1, True)
     club.picture("left", 1.2, 1.2, 0.7, "splash.png", 1.5)

@@ -43,7 +43,6 @@ def flat(level, ceiling, look):
         live.dining((1.9, 2.9), (0.35, 1.1), look["cloth"], "#7a583c", "#7a583c")
         live.dresser("right", 3.7, 1.4, 1.0, 0.42, "#7a583c")
         live.rug((0.95, 2.5), (1.5, 2.9), look["rug"])
-        live.model("Weihnachten/christbaum.glb", 3.9, 0.6, 0, 0, 0.5, True)
     live.curtains("front", 1.2, 1.4, look["cloth"], 2.15, 0.9)
     live.plant(0.35, 3.35, 0.9)
     live.picture("right", 0.8, 0.6, 0.45, look["picture"], 1.3)
