@@ -163,6 +163,8 @@ void LeafFall::_change()
                                    : FieldCard::SAGE;
     bed_flowers(*this)->picture_offset.y
         = double(static_cast<int>(bed) - static_cast<int>(FieldCard::SAGE)) / 4 / FIELD_ROWS;
+    for (const char* of_summer : {"Gras/Decke", "Gras/Liegen", "Gras/Liegestuhl"})
+        each(of_summer, [&](Material& material) { material.set("put_away", _is_bare); });
     // The beans' poles stay, reeds turn to straw.
     each("Stadt/bohnenbeet", [&](Material& material) { material.albedo.a = !(_is_bare && material.is_leaf); });
     each("Strauch/Schilf", [&](Material& reeds) {

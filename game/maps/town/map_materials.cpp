@@ -136,9 +136,10 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 
 // Taken in before it gets wet, and when the lamps go on.
 const SurfaceHook WASHING{"washing", R"(
+uniform vec4 put_away; // 1 in winter, for what one needs in the sun
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
-    if (max(weather_wet(), weather_snow()) > 0.1 || night() > 0.3)
+    if (max(weather_wet(), weather_snow()) > 0.1 || night() > 0.3 || put_away.x > 0.5)
         world.y -= 3.0;
 })",
     OPEN_AIR.surface};
