@@ -10,7 +10,7 @@ local FESTE = [[
 # Kurze Wetterlagen: Jeder Abend bringt etwas anderes, und öfter Sonne als Grau
 profil fruehling = klar:6 regnet:2 wolken:1-5 dauer:3
 profil sommer = klar:7 regnet:1.5 wolken:1-4 dauer:3
-profil herbst = klar:5 regnet:2 nebel:1.5 wolken:1-5 dauer:3
+profil herbst = klar:5 regnet:2 nebel:1.5 schneit:0 wolken:1-5 dauer:3
 profil winter = klar:5 regnet:0.5 nebel:1 wolken:1-5 dauer:3
 
 # Feste im Jahr
