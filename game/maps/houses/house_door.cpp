@@ -36,13 +36,15 @@ HouseDoor::HouseDoor(std::string name, Vector2 size, int swing, const Look& look
         _turn(is_open() ? float(OPEN_ANGLE) : 0);
     });
     StaticBatch pieces(true);
-    pieces.add_box({_width - 0.02f, float(size.y) - 0.01f, THICKNESS},
-        Transform::at({_width / 2, float(size.y) / 2, 0}), look.leaf);
     const float high = float(size.y);
-    for (float side : {-1.0f, 1.0f})
+    for (float side : {-1.0f, 1.0f}) {
+        const StaticBatch::Look& face = side == _swing && look.outside.material ? look.outside : look.leaf;
+        pieces.add_box({_width - 0.02f, high - 0.01f, THICKNESS / 2},
+            Transform::at({_width / 2, high / 2, side * THICKNESS / 4}), face);
         for (const auto& [low, top] : {std::pair{0.18f, high * 0.42f}, {high * 0.42f + 0.16f, high - 0.16f}})
             pieces.add_box({_width - 0.34f, top - low, 0.012f},
-                Transform::at({_width / 2, (low + top) / 2, side * (THICKNESS / 2 + 0.004f)}), look.leaf);
+                Transform::at({_width / 2, (low + top) / 2, side * (THICKNESS / 2 + 0.004f)}), face);
+    }
     StaticBatch::Look handle = look.handle;
     handle.shadow = Visual::NONE;
     handle.to = HANDLE_TO;

@@ -17,6 +17,7 @@ class HouseDoor : public Node3D {
 public:
     struct Look {
         StaticBatch::Look leaf, handle;
+        StaticBatch::Look outside; // of a front door, which opens inwards; else both sides are alike
     };
     HouseDoor(std::string name, Vector2 size, int swing, const Look& look);
 

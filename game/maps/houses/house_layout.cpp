@@ -260,7 +260,7 @@ void HouseLayout::_build_inner_wall(const Record& wall, const Storey& storey)
         _add_door<HouseDoor>(door.text("name", "Tuer"),
             _opening(runs_along_e, at, across.middle(), storey.level, swing_of(door.text("swing", "n+"))), height,
             {leaf, _pieces.materials.find("metal")});
-        _add_frame(runs_along_e, at, across.middle(), _inner_wall + 0.04, storey.level, height);
+        _add_frame(runs_along_e, at, Range::around(across.middle(), _inner_wall / 2 + 0.02), storey.level, height);
     }
 }
 
@@ -284,16 +284,30 @@ Door& HouseLayout::_add_door(
     return _house.adopt(std::move(door));
 }
 
-void HouseLayout::_add_frame(bool runs_along_e, Range at, double line, double depth, double floor, double height)
+void HouseLayout::_add_frame(
+    bool runs_along_e, Range at, Range across, double floor, double height, const StaticBatch::Look* outdoors)
 {
-    const Range wide = at.sorted(), across = Range::around(line, depth / 2);
+    const Range wide = at.sorted();
     auto bar = [&](Range along, Range up) {
-        _pieces.add_box(runs_along_e ? along : across, runs_along_e ? across : along, up, "frame");
+        const Range e = runs_along_e ? along : across, n = runs_along_e ? across : along;
+        if (outdoors)
+            _pieces.add_outside_box(e, n, up, *outdoors);
+        else
+            _pieces.add_box(e, n, up, "frame");
     };
     constexpr double SHOWS = 0.012; // a little more than the gap round the leaf, which would flicker as a dark line
     bar({wide.from - BAR, wide.from + SHOWS}, {floor, floor + height + BAR});
     bar({wide.to - SHOWS, wide.to + BAR}, {floor, floor + height + BAR});
     bar({wide.from - BAR, wide.to + BAR}, {floor + height - SHOWS, floor + height + BAR});
+}
+
+// Of doors and windows: by night the lamps of a room leave it dark.
+static StaticBatch::Look frame_outdoors()
+{
+    return {.material = HouseMaterials::outdoors({0.97, 0.97, 0.96}, 0.5f),
+        .to = HouseMaterials::FRAMES_TO,
+        .fade = 8,
+        .shadow_to = HouseMaterials::SHADOWS_TO};
 }
 
 void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
@@ -309,8 +323,15 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
             {_pieces.materials.find("glass"), _pieces.materials.find("metal")});
         glass.ban.shop = door.text("hausverbot", _data.text("hausverbot_laden"));
     } else if (type != "open") {
+        StaticBatch::Look inside = _pieces.materials.find("white");
+        const HousePlan& plan = _pieces.plan;
+        const Vector3 room = plan.direction(inward.x, inward.y),
+                      middle = plan.point(side.runs_along_e ? at.middle() : line,
+                          side.runs_along_e ? line : at.middle(), storey.level + height / 2);
+        inside.tint.a = _pieces.daylight.at(middle + room * 0.3f).on(room);
         HouseDoor& leaf = _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
-            {_pieces.materials.find("white"), _pieces.materials.find("metal")});
+            {inside, _pieces.materials.find("metal"),
+                {.material = HouseMaterials::outdoors({0.93, 0.93, 0.92}, 0.5f)}});
         if (const std::string shop = door.text("hausverbot"); !shop.empty()) {
             ShopBan& ban = leaf.add<ShopBan>(Vector2{opening.width, height}, opening.swing); // others may leave it open
             ban.shop = shop;
@@ -318,8 +339,12 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
                 = [&ban](const PlayerCharacter& player) { return ban.keeps_out(player) ? ShopBan::REASON : ""; };
         }
     }
-    if (type != "open" || door.flag("frame", true))
-        _add_frame(side.runs_along_e, at, line, _wall + 0.04, storey.level, height);
+    if (type != "open" || door.flag("frame", true)) {
+        const double half = side.out * (_wall / 2 + 0.02);
+        const StaticBatch::Look outdoors = frame_outdoors();
+        _add_frame(side.runs_along_e, at, {line - half, line}, storey.level, height);
+        _add_frame(side.runs_along_e, at, {line, line + half}, storey.level, height, &outdoors);
+    }
 }
 
 void HouseLayout::_build_window(const Record& window, const Storey& storey)
@@ -337,10 +362,7 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
         const auto [e, n] = _box_of(side, wide, deep);
         _pieces.add_outside_box(e, n, high, look);
     };
-    const StaticBatch::Look frame{.material = HouseMaterials::outdoors({0.97, 0.97, 0.96}, 0.5f),
-        .to = HouseMaterials::FRAMES_TO,
-        .fade = 8,
-        .shadow_to = HouseMaterials::SHADOWS_TO};
+    const StaticBatch::Look frame = frame_outdoors();
     const Range deep = Range::around(plane, 0.05);
     box(along, Range::around(plane, 0.006), up, "glass");
     outside(along.grown(0.015), {plane + side.out * 0.02, plane + side.out * 0.03},

@@ -57,7 +57,8 @@ private:
     Opening _opening(bool runs_along_e, Range at, double line, double floor, Vector2 swing) const;
     template<class Door>
     Door& _add_door(const std::string& name, const Opening& opening, double height, const typename Door::Look& look);
-    void _add_frame(bool runs_along_e, Range at, double line, double depth, double floor, double height);
+    void _add_frame(bool runs_along_e, Range at, Range across, double floor, double height,
+        const StaticBatch::Look* outdoors = nullptr);
 
     Node3D& _house;
     const Record _data;
