@@ -88,3 +88,6 @@ def green_bare():
         (3.5, 8.7, s, s + 3.8), (-0.1, 3.9, s, s + 3.3), (0.3, 3.9, s + 3.3, s + 7.9), (7.95, 10.65, s + 5.15, s + 7.85),
     ):  # fmt: skip
         yield box(*green_plan(e1, n0), *green_plan(e0, n1))
+
+
+CHURCH_YARD = box(90.75, 27, 97.75, 38)  # paved by the church itself

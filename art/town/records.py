@@ -300,7 +300,7 @@ def buildings(T, o):
         o.add("house", 0, 0, **house)
     for mesh, keys in plan.ROOFS.items():
         o.add("roof", 0, 0, mesh=mesh, **keys)
-    for p in green_bare():
+    for p in [*green_bare(), CHURCH_YARD]:
         o.area("grass_block", p)
     for text, x, z, bearing_, width in T.signs:
         o.add("shop_sign", x, z, rot=r2(bearing_), text=text, width=width)
