@@ -330,7 +330,7 @@ PLACES += [("wiese_blau", 33, 54, 7), ("wiese_rot", -226, -79, 8), ("wiese_gelb"
 LAMPS += [(x, z, 4) for x, z in ((-62.4, 47.2), (120.5, -36), (16.5, -129.5), (173.5, -32.5), (223.6, -8.5), (234.4, -13), (154.5, -50), (94.6, 36.2))]       # where people wait who have something to say
 SECRETS = [("× HIER GRABEN", -133.5, -1394, 250), ("NICHT AUFMACHEN", 6.5, -128.5, 20), ("DIE TAUBEN WISSEN ES", -288, -687.5, 120), ("SIE ZÄHLEN EURE SCHRITTE", 32, 92, 90), ("NACHSITZEN BEI NACHT", 226, -50, 200)]        # only enemy goggles show them: text, x, z, where the footprints come from
 ROUTE = [(-136.4, -49.5), (69, -92), (66, 16), (79, 113), (-118, 122), (-131, -4)]        # sleigh: junctions of the loop
-XMAS = [(-318, -683, 4, 0), (30, 80, 3, 40), (84, 38, 3, 10), (-188, -34, 2, 0), (-705, -915, 3, 0), (-60, -118, 2, 90), (96, -20, 2, 0), (250, -30, 2, 0)]
+XMAS = [(-318, -683, 4, 0), (30, 80, 3, 40), (84, 38, 3, 10), (-195, -32, 2, 0), (-705, -915, 3, 0), (-60, -118, 2, 90), (96, -20, 2, 0), (250, -30, 2, 0)]
 NAMES = """Amselweg Drosselweg Meisenweg Starenweg Lerchenweg Schwalbenweg Zeisigweg Buchenweg Eichenweg Ahornweg Eschenweg Ulmenweg Tannenweg
 Fichtenweg Kiefernweg Haselweg Holunderweg Weidenweg Pappelweg Kastanienweg Rosenweg Tulpenweg Nelkenweg Asternweg Dahlienweg Fliederweg Jasminweg
 Veilchenweg Mohnweg Heideweg Farnweg Moosweg Binsenweg Schilfweg Seggenweg Torfstecherweg Spatenweg Karrenweg Loreweg Schafbrücke Bienenweg

@@ -1,6 +1,7 @@
 """Town -> map objects: everything that the game builds from records."""
 import math
 
+from scipy.spatial import cKDTree
 from shapely.ops import linemerge
 
 import houses
@@ -195,8 +196,13 @@ def plants(T, o):
 def furniture(T, o):
     for x, z, h, *_ in T.lamps:
         o.add("street_lamp", x, z, height=h)
+    posts = cKDTree(np.array([p[:2] for p in planted(T) + list(T.lamps)], float))
     for kind, x, z, rot, keys in T.props:
         if kind == "car":
+            a = math.radians(rot)
+            around = posts.data[posts.query_ball_point((x, z), 2.5)] - (x, z)
+            if (np.abs(around @ [[math.cos(a), -math.sin(a)], [math.sin(a), math.cos(a)]]) < (1.1, 2.35)).all(1).any():
+                continue  # nobody parks round a tree or a lamp
             keys = dict(color=str(rng("paint", round(x, 1), round(z, 1)).choice(CAR_PAINTS)))
         if kind == "mast":
             continue  # floodlights are only drawn on the map so far
