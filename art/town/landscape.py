@@ -9,6 +9,7 @@ from shapely.ops import linemerge
 
 TOWN = "Stadt/%s.glb"
 TRACK = 10.0  # metres of rails in one model
+LOW = -0.17  # of the stones between the rails: nobody wades through them
 
 
 def shores(T):
@@ -77,7 +78,8 @@ def railway(T, room):
         c, t, m = along(T.rail, s)
         a, b = c - t * TRACK * 0.35, c + t * TRACK * 0.35
         crossed = road.intersects(LineString([a, b]).buffer(1.6))
-        T.props.append(("model", float(c[0]), float(c[1]), yaw(t), dict(model=TOWN % ("gleis_weg" if crossed else "gleis"), kollision="keine")))
+        bed = dict(model=TOWN % "gleis", y=LOW) if not crossed else dict(model=TOWN % "gleis_weg")
+        T.props.append(("model", float(c[0]), float(c[1]), yaw(t), dict(**bed, kollision="keine")))
         room._keep(*c, 4)
     for s in T.streets:
         hit = s["line"].intersection(T.rail)
@@ -110,7 +112,7 @@ def railway(T, room):
         p, _, n = along(T.rail, stop + s)
         q = p + n * side * 4.16
         T.props.append(("shop_sign", float(q[0]), float(q[1]), yaw(-n * side), dict(text="Wendelmoor", width=2.5, height=3.2)))
-    put("triebwagen", -6, 0, y=0.0)
+    put("triebwagen", -6, 0, y=LOW)
     for s in np.arange(-36, 40, 18):
         p, _, n = along(T.rail, stop + s)
         q = p + n * side * 5.3
