@@ -7,6 +7,8 @@
 #include "game/play/realm/character_record.h"
 #include "game/play/realm/verification_banner.h"
 
+#include <chrono>
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -171,6 +173,19 @@ TEST_F(Accounts, OneServerAtATimePlays)
         EXPECT_FALSE(home.take(anna, ""));
     }
     EXPECT_TRUE(home.take(anna, "")); // a server that ended holds nothing
+}
+
+TEST_F(Accounts, KilledServersLeaveNoFilesForEver)
+{
+    const std::string servers = folder + "/realm/server/";
+    write_file(servers + "killed", "");
+    for (const std::string& name : files_in(servers, "")) // those of the two that run, too
+        std::filesystem::last_write_time(
+            servers + name, std::filesystem::file_time_type::clock::now() - std::chrono::minutes(1));
+    write_file(servers + "starting", "");
+    AccountStore third({folder});
+    EXPECT_FALSE(file_exists(servers + "killed"));
+    EXPECT_EQ(files_in(servers, "").size(), 4u);
 }
 
 TEST_F(Accounts, CharacterNamesAreUniqueInTheRealm)

@@ -13,6 +13,10 @@ AccountLeases::AccountLeases(const std::string& realm_folder)
     , _own_id(random_hex(8))
     , _life(_servers + _own_id, 1)
 {
+    // Servers that were killed leave theirs behind. One that is just starting may not have locked its own yet.
+    for (const std::string& server : files_in(_servers, ""))
+        if (unix_time() - file_changed(_servers + server) > HANGS && FileLock::is_free(_servers + server))
+            delete_file(_servers + server);
 }
 
 AccountLeases::~AccountLeases() { delete_file(_servers + _own_id); }
