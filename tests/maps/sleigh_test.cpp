@@ -1,5 +1,7 @@
 #include "game/maps/seasonal/sleigh.h"
 
+#include "base/calendar.h"
+#include "base/text.h"
 #include "game/core/map_object_list.h"
 #include "game/play/player/player_forces.h"
 #include "play/match.h"
@@ -70,6 +72,22 @@ TEST(Sleigh, IsAtTheSamePlaceForAll)
     party.run(5);
     EXPECT_LT(apart(sleigh.distance_now(), place), 0.3f);
     EXPECT_LT(apart(shown.distance_now(), place), 0.01f);
+}
+
+TEST(Sleigh, ComesAndGoesOnServersThatRunForMonths)
+{
+    Match match({}, [](GameWorld& world) { world.add<Sleigh>(); });
+    const auto day_from_now = [](int days) {
+        const Moment day = local_moment(unix_time() + days * 86400.0);
+        return format("%02d.%02d.", day.day, day.month);
+    };
+    match.world().part<DayCycle>()->start_on(unix_time() - 100 * 86400.0);
+    for (const int first : {-1, -101}) {
+        match.server.keep<MapObjectList>().set_server_objects({{{"type", "light_chains"}, {"x", 0}, {"z", 0},
+            {"von", day_from_now(first)}, {"bis", day_from_now(first + 2)}}});
+        match.run(2);
+        EXPECT_EQ(match.world().part<Sleigh>()->is_active(), first == -1);
+    }
 }
 
 TEST(Sleigh, PushesPeopleAsideAndRunsNobodyOver)

@@ -60,7 +60,9 @@ void Sleigh::leave_world() { tree().keep<NpcVehicle>() = {}; }
 
 void Sleigh::_look()
 {
-    const double now = _day ? server_calendar(*_day) : local_time();
+    // A server's DayCycle shows nothing, so what it would show stays on the day of the start.
+    const bool is_shown_day = _day && (has_display() || !is_server());
+    const double now = is_shown_day ? server_calendar(*_day) : local_time();
     _is_active = _settings.has_sleigh && _settings.hang(utc_moment(now));
 }
 
