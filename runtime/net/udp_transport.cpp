@@ -20,7 +20,8 @@ constexpr std::size_t HELLO_SIZE = 64, COOKIE_SIZE = 26, WELCOME_SIZE = 14, NONC
 constexpr int HELLOS_A_POLL = 400; // 6 µs each: a flood must not eat the frame
 constexpr int DATAGRAMS_A_POLL = 5000;
 constexpr double REFUSALS_AT_ONCE = 8, REFUSALS_A_SECOND = 10;
-constexpr int MOST_HALF_WAY = 8; // of one household; whoever waits for them to finish soon asks again
+constexpr int MOST_HALF_WAY = 8;  // of one household; whoever waits for them to finish soon asks again
+constexpr double VAIN_VISIT = 60; // seconds that it is remembered
 
 std::string handshake_message(Kind kind, std::string_view nonce, std::string_view rest, std::size_t size)
 {
@@ -83,7 +84,8 @@ struct UdpTransport::Inside {
     UdpSocket socket;
     AddressCookies cookies;
     Owned<DtlsContext> dtls;
-    std::vector<Owned<Peer>> peers; // after dtls: sessions go before their context
+    std::vector<Owned<Peer>> peers;     // after dtls: sessions go before their context
+    std::map<std::string, double> vain; // households whose guest went without having logged in, and when
     std::deque<Event> events;
     bool is_server = false;
     bool has_polled = false;
@@ -196,6 +198,10 @@ void UdpTransport::Inside::poll()
     for (Owned<Peer>& peer : peers)
         if (!peer->is_gone)
             check(*peer);
+    std::erase_if(vain, [this](const auto& visit) { return now - visit.second > VAIN_VISIT; });
+    for (const Owned<Peer>& peer : peers)
+        if (is_server && peer->is_gone && !peer->is_admitted && peer->refusal.empty())
+            vain[peer->household] = now;
     std::erase_if(peers, [](const Owned<Peer>& peer) { return peer->is_gone; });
 }
 
@@ -302,9 +308,12 @@ bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal
         return false;
     const bool is_greedy = of_host >= options.most_peers_per_host && !is_spared;
     refusal = is_greedy ? "household full" : admitted >= options.most_peers ? "full" : "";
-    // Whoever keeps knocking in vain takes no newcomer's place.
+    // Whoever keeps knocking in vain takes no newcomer's place. Half of them are for households where nobody has come
+    // and gone lately.
     double& places = refusal.empty() ? room : refusals;
-    if (places < 1 || (!refusal.empty() && refused >= REFUSALS_AT_ONCE))
+    const double reserved
+        = refusal.empty() && !is_spared && vain.contains(household) ? options.newcomers_at_once / 2 : 0;
+    if (places < 1 + reserved || (!refusal.empty() && refused >= REFUSALS_AT_ONCE))
         return false;
     if (refusal.empty() && int(strangers.size()) >= options.most_strangers) {
         // However many begin and never log in: the largest crowd loses its oldest to who has fewer there.

@@ -209,11 +209,14 @@ TEST(UdpTransport, WhoIsRefusedTakesNoNewcomersPlace)
 // Nor does one that begins again and again, and never goes on.
 TEST(UdpTransport, WhoNeverFinishesTakesNoNewcomersPlace)
 {
-    End server(UdpOptions{.newcomers_a_second = 0, .newcomers_at_once = 12});
+    End server(UdpOptions{.connect_timeout = 1, .newcomers_a_second = 0, .newcomers_at_once = 12});
     server.udp.use_certificate(certificate().certificate_file, certificate().key_file);
     server.udp.listen(0);
     std::vector<Owned<End>> beginners;
     for (int i = 0; i < 30; ++i) {
+        if (i == 15) // by then the server has given up the first ones
+            run(
+                {&server}, [] { return false; }, 1.1);
         beginners.push_back(make<End>());
         beginners.back()->udp.connect("::1", server.udp.port(), {"", false, ""});
         for (int turn = 0; turn < 2; ++turn) { // its first words, and those with the server's cookie
