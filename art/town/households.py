@@ -79,8 +79,9 @@ def kept_free(T):
     out += [(x, z, 3) for _, x, z, *_ in plan.SECRETS]
     for name in sorted(os.listdir(NPCS)):
         with open(os.path.join(NPCS, name), encoding="utf-8") as f:
-            keys = dict(re.findall(r"^(osten|norden|radius) = (-?[\d.]+)", f.read(), re.M))
-        if "osten" in keys:
+            text = f.read()
+        keys = dict(re.findall(r"^(osten|norden|radius) = (-?[\d.]+)", text, re.M))
+        if "osten" in keys and "plakette = false" not in text:  # those without a plate sit and stand at what is here
             out.append((float(keys["osten"]), -float(keys["norden"]), float(keys.get("radius", 1)) + 2))
     return out
 
