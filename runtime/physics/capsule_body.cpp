@@ -164,6 +164,40 @@ private:
         }
     }
 
+    // Caught between things that are each too steep to stand on, it stands if no way leads farther down. Else it would
+    // hang there for ever: only who stands can jump.
+    bool _is_wedged() const
+    {
+        constexpr float DROP = 4 * SKIN;
+        Vector3 planes[4];
+        int count = 0;
+        for (Vector3& next : planes) {
+            Vector3 steepest;
+            const auto consider = [&](Vector3 way) {
+                for (int i = 0; i < count; ++i)
+                    if (dot(way, planes[i]) < -1e-3f)
+                        return;
+                if (way.y < steepest.y)
+                    steepest = way;
+            };
+            consider(-UP);
+            for (int i = 0; i < count; ++i) {
+                consider(normalized(planes[i] * planes[i].y - UP));
+                for (int k = 0; k < i; ++k)
+                    for (float side : {-1.f, 1.f})
+                        consider(normalized(cross(planes[i], planes[k])) * side);
+            }
+            if (steepest.y > -0.05f)
+                return true;
+            const SweepHit hit = sweep(_obstacles, _capsule(), steepest * DROP);
+            if (!hit)
+                return false;
+            next = hit.normal;
+            ++count;
+        }
+        return true;
+    }
+
     void _find_floor()
     {
         bool is_on_floor = false;
@@ -175,7 +209,7 @@ private:
                 _body._floor_normal = hit.normal;
                 is_on_floor = true;
             } else {
-                is_on_floor = hit && _met_floor;
+                is_on_floor = (hit && _met_floor) || ((hit || _plane_count > 0) && _is_wedged());
             }
         }
         _body._is_on_floor = is_on_floor;

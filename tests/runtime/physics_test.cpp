@@ -166,6 +166,21 @@ TEST_F(Physics, SlopesAndStepsThatCanBeWalked)
     }
 }
 
+// In a gap narrower than itself, whose edges are all too steep to stand on.
+TEST_F(Physics, WhoIsWedgedStands)
+{
+    add_ground();
+    for (Vector3 side : {Vector3{1, 0, 0}, Vector3{-1, 0, 0}, Vector3{0, 0, 1}, Vector3{0, 0, -1}})
+        add(Shape::box({1, 0.9f, 1}, side * 0.79f + UP * 0.45f));
+    CapsuleBody& walker = add_walker({0.05f, 1.5f, 0.02f});
+    walk(walker, {}, 1);
+    ASSERT_LT(walker.position.y, 0.8f);
+    for (int i = 0; i < 10; ++i) {
+        walk(walker, {}, STEP);
+        EXPECT_TRUE(walker.is_on_floor()) << "only who stands can jump";
+    }
+}
+
 TEST_F(Physics, DoorLeafPushesAndNobodyEndsInTheWall)
 {
     std::mt19937 random(7);
