@@ -76,13 +76,35 @@ private:
         for (int i = 0; i < MOST_PUSHES; ++i) {
             const Depth deepest = _deepest();
             if (deepest.gap >= SKIN / 4)
-                return;
+                break;
             _at += deepest.nearest.normal * (SKIN - deepest.gap);
             if (deepest.gap < -SKIN)
                 _touched(deepest.body, deepest.nearest.point, deepest.nearest.normal);
         }
-        if (_deepest().gap < -0.02f) // squeezed from several sides: better stay than be pushed through one of them
-            _at = {};
+        if (_at == Vector3{})
+            return;
+        const float most = _body.snap + 0.03f; // so far around it obstacles are known; the next steps do the rest
+        const bool is_squeezed = _deepest().gap < -0.02f;
+        if (_at.length() > most)
+            _at = normalized(_at) * most;
+        if (is_squeezed || _is_through_a_wall())
+            _at = {}; // better stay than be pushed through one of those who push
+    }
+
+    // In a crowd the pushes add up to more than a wall is thick.
+    bool _is_through_a_wall() const
+    {
+        const Vector3 middle = UP * (_body.height / 2);
+        for (const Obstacle& obstacle : _obstacles) {
+            const float before = dot(obstacle.normal, middle) - obstacle.plane,
+                        after = before + dot(obstacle.normal, _at);
+            if (obstacle.radius > 0 || before < 0 || after >= 0)
+                continue;
+            const Vector3 crossing = middle + _at * (before / (before - after));
+            if (nearest_on(obstacle.triangle, crossing).distance(crossing) < 0.001f)
+                return true;
+        }
+        return false;
     }
 
     void _slide(Vector3 way)

@@ -211,6 +211,15 @@ TEST_F(Physics, SomeBodiesPassEachOther)
     walk(other, {}, 1);
     EXPECT_GT(one.position.flat_distance(other.position), 0.63f) << "two in one place part by themselves";
     EXPECT_TRUE(one.is_on_floor());
+    StaticBody& wall = add(Shape::box({5, 3, 0.1f}, {0, 1.5f, 0.4f}));
+    one.position = {};
+    other.position = {0, 0, -0.1f};
+    other.place();
+    walk(one, {}, STEP);
+    EXPECT_LT(one.position.z, 0.35f) << "out of the other, but not through the wall";
+    walk(other, {}, 1);
+    EXPECT_GT(one.position.flat_distance(other.position), 0.63f);
+    wall.remove();
     one.ignore(ground);
     walk(one, {}, 1);
     EXPECT_LT(one.position.y, -3);
