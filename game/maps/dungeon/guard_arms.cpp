@@ -85,8 +85,9 @@ Vector3 GuardArms::_lob(Vector3 from, Vector3 to)
 
 void GuardArms::lay_blast(Vector3 at, float radius, int damage)
 {
+    // Its warning lies on the floor there: at the guard's height the corridor's slope would hide it.
+    _dungeon.effects->show_blast(ground_at(world_of(_guard), at, 1).value_or(at), radius, BLAST_DELAY);
     at.y = _guard.position.y;
-    _dungeon.effects->show_blast(at, radius, BLAST_DELAY);
     _guard.call_after(BLAST_DELAY, [this, at, radius, damage] {
         if (!_guard.is_alive())
             return;
