@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 
 struct ClassicSoldier : testing::Test {
-    Owned<Node3D> figure = ClassicModels::build({.color = WHITE, .team_color = WHITE, .animated = true});
+    Owned<Node3D> figure = ClassicModels::build({.color = WHITE, .team_color = WHITE});
     Skeleton* skeleton = figure->find<Skeleton>();
     SoldierAnimator animator;
 
@@ -139,7 +139,7 @@ TEST(ClassicModels, BuildsSomethingOutOfEveryWish)
 
 TEST(ClassicModels, CanBePaintedAgain)
 {
-    Owned<Node3D> figure = ClassicModels::build({.team_color = {1, 0, 0}, .animated = true});
+    Owned<Node3D> figure = ClassicModels::build({.team_color = {1, 0, 0}});
     ClassicModels::recolor(*figure, {{"Teamfarbe", ClassicModels::team_material({0, 1, 0})}});
     auto* body = figure->find<MeshInstance>("Soldat");
     int painted = 0;

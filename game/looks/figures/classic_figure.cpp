@@ -15,8 +15,8 @@ static constexpr Vector3 DUCKED{1.12f, 0.66f, 1.12f}; // the size of what has no
 
 ClassicFigure::ClassicFigure(const Wish& wish)
     : CharacterFigure("Figur")
-    , _standing(adopt(
-          ClassicModels::build({wish.figure, wish.player_color, wish.team_color, wish.has_helmet, true, wish.uniform})))
+    , _standing(
+          adopt(ClassicModels::build({wish.figure, wish.player_color, wish.team_color, wish.has_helmet, wish.uniform})))
 {
     const bool is_soldier = ClassicModels::is_soldier(wish.figure);
     if (Owned<Node3D> kneeling

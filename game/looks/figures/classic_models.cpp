@@ -5,7 +5,6 @@
 #include "game/looks/figures/uniforms.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
-#include "models/skeleton.h"
 #include "render/mesh_instance.h"
 
 #include <algorithm>
@@ -280,8 +279,6 @@ Owned<Node3D> ClassicModels::build(const Order& order)
     if (!root)
         return build_soldier(order.color, order.team_color);
     Uniforms::apply(*root, order.uniform);
-    if (auto* skeleton = root->find<Skeleton>())
-        skeleton->is_moving = order.animated;
     return root;
 }
 

@@ -26,7 +26,6 @@ public:
         std::string figure = NetConfig::FIGURE_SOLDIER;
         Color color, team_color;
         bool with_helmet = true; // for model files
-        bool animated = false;   // the soldier's bones will move
         int uniform = 0;
     };
     static Owned<Node3D> build(const Order& order);                                       // never nothing
