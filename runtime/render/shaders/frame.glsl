@@ -76,12 +76,8 @@ vec3 below_sky(vec3 albedo, vec3 from_sky, vec3 sun, vec3 normal, vec2 shares)
 vec3 to_linear(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
 
 // From light to what a screen shows, and back: unlit things go back first, so that their colour comes out as written.
-vec3 film(vec3 x)
-{
-    x *= look.x;
-    return clamp(x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
-}
-// film() as the screen wants it, in sRGB: within a step of 255, and with a single root, much cheaper than pow.
+// The film is x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14); here it comes in sRGB at once: within a step of
+// 255, and with a single root, much cheaper than pow.
 vec3 shown(vec3 x)
 {
     vec3 t = min(sqrt(max(x * look.x, vec3(0.0))), vec3(2.69));
