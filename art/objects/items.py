@@ -72,34 +72,6 @@ def grenade(m):
     m.tube(ring, 0.0035, "brass", sides=4)
 
 
-@item("munition", 1100)
-def pellets(m):
-    """A bottle of pellets with a spout, and the loader that is filled from it."""
-    bottle = [(0.05, 0), (0.056, 0.006), (0.056, 0.15), (0.05, 0.168), (0.026, 0.185), (0.024, 0.2)]
-    m.lathe(bottle, "paint_plain", at=(-0.045, 0, 0), sides=16, color=(0.95, 0.93, 0.86))
-    m.lathe(
-        [(0.0565, 0.05), (0.0575, 0.052), (0.0575, 0.125), (0.0565, 0.127)],
-        "paint_plain",
-        at=(-0.045, 0, 0),
-        sides=16,
-        caps=False,
-        color=(0.95, 0.55, 0.06),
-    )
-    m.lathe([(0.027, 0.196), (0.027, 0.212), (0.01, 0.222), (0.007, 0.25)], "polymer", at=(-0.045, 0, 0), sides=10)
-    m.box((0.044, 0.17, 0.03), (0.06, 0.085, 0.01), "glass_dark", bevel=0.004)
-    m.box((0.05, 0.012, 0.036), (0.06, 0.172, 0.01), "polymer", bevel=0.003)
-    m.rod((0.06, 0.178, 0.01), (0.06, 0.215, 0.01), 0.006, "steel", sides=6)
-    for k in range(5):
-        x, z = 0.035 + 0.022 * k, 0.058 + 0.012 * (k % 2)
-        m.lathe(
-            [(0.001, 0), (0.009, 0.004), (0.009, 0.014), (0.001, 0.018)],
-            "plain",
-            at=(x, 0, z),
-            sides=8,
-            color=(0.95, 0.93, 0.86),
-        )
-
-
 @item("rauch")
 def smoke_canister(m):
     m.lathe([(0.04, 0), (0.048, 0.006), (0.048, 0.2), (0.04, 0.21)], "paint_plain", sides=14, color=(0.55, 0.56, 0.55))

@@ -1,12 +1,11 @@
-"""Tiling pictures with normal maps: name.jpg and name_n.jpg, 512 pixels; metres a repeat stand in stuff.py."""
+"""Tiling pictures: name.jpg, and where light shows their grain a normal map, name_n.jpg; 512 pixels; metres a repeat stand in stuff.py."""
 import os
 import sys
 
 import numpy as np
 from PIL import Image, ImageDraw
-from scipy import ndimage
 
-from noise import blur, cells, color, hollow, level, normals, rough, save, step, warp
+from noise import blur, cells, color, normals, rough, save, step
 from stuff import CONTENT
 
 OUT = os.path.join(CONTENT, "textures")
@@ -349,14 +348,14 @@ ALL = dict(
     dachziegel=(dachziegel, 0.55),
     waldboden=(waldboden, 0.6),
     stahlplatte=(stahlplatte, 0.55),
-    dachpfannen=(dachpfannen, 0.55),
+    dachpfannen=(dachpfannen, 0),
     backstein=(backstein, 0.5),
     gehweg=(gehweg, 0.45),
     pflaster=(pflaster, 0.5),
     granit=(granit, 0.5),
     asphalt=(asphalt, 0.45),
-    sand=(sand, 0.5),
-    rasen=(rasen, 0.5),
+    sand=(sand, 0),
+    rasen=(rasen, 0),
 )
 
 if __name__ == "__main__":
@@ -367,9 +366,7 @@ if __name__ == "__main__":
         height, c = draw()
         half = lambda a: a.reshape(N // 2, 2, N // 2, 2, -1).mean((1, 3))
         c = np.sqrt(half(np.clip(c, 0, 1) ** 2))
-        n = half(normals(height, strong * 0.5))
         save(os.path.join(OUT, name + ".jpg"), c, quality=88)
-        save(os.path.join(OUT, name + "_n.jpg"), n, quality=86)
-        print(
-            f"{name:12} mean {c.mean((0, 1)).round(2)} {os.path.getsize(os.path.join(OUT, name + '.jpg')) // 1024} + {os.path.getsize(os.path.join(OUT, name + '_n.jpg')) // 1024} KB"
-        )
+        if strong:
+            save(os.path.join(OUT, name + "_n.jpg"), half(normals(height, strong * 0.5)), quality=86)
+        print(f"{name:12} mean {c.mean((0, 1)).round(2)} {os.path.getsize(os.path.join(OUT, name + '.jpg')) // 1024} KB")
