@@ -5,7 +5,6 @@
     skin.put(m, tris=(1200, 350))
 """
 import ctypes
-import math
 
 import numpy as np
 

@@ -1,7 +1,7 @@
 """The shared sheet "dinge": strips of wood, metal, cloth ... in grey-white, tinted by vertex colours."""
 import os
 import numpy as np
-from noise import blur, cells, hollow, level, normals, rough, save, step
+from noise import cells, normals, rough, save, step
 from stuff import CONTENT, MEAN, SHEET, STRIPS
 
 OUT = os.path.join(CONTENT, "textures")

@@ -9,7 +9,7 @@ import random
 
 import cairo
 import numpy as np
-from PIL import Image, ImageFilter
+from PIL import Image
 
 OUT = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "content", "textures", "schilder.jpg")
 CELL, WIDE, ROWS = 128, 8, 4  # cells a row, rows of cells; below them the picture

@@ -36,7 +36,7 @@ def fill(T, b, kind, fronts, key, blocked):
     for l in ls:
         rows.setdefault(l["side"], []).append(l)
     for side, row in rows.items():
-        st = Style(side, kind)
+        st = Style(side)
         k = rng("mix", side).choice(["efh", "dhh", "efh"]) if kind == "misch" else kind
         if k == "reihe":
             terrace(T, row, st, side)

@@ -1,5 +1,4 @@
 """What stands in the open land: tracks between the fields, and something to stop at wherever one is."""
-import plan
 from geo import *
 from households import SIZES, TOWN, is_wet
 

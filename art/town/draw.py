@@ -184,7 +184,7 @@ def car(cv, x, z, rot):
     cv.fill(rect((x - a[0] * 0.35, z - a[1] * 0.35), a, 0.7, 0.70), shade(col, 1.1))
 
 
-def tree(cv, x, z, r, art, g=None):
+def tree(cv, x, z, r, art):
     k = rng("t", round(x, 1), round(z, 1))
     col = shade(TREE[art], k.uniform(0.85, 1.15))
     cv.c.set_source_rgba(0.05, 0.08, 0.12, 0.33)

@@ -7,7 +7,7 @@ import landscape
 import lawns
 import records
 from veg import *
-from net import graph, along
+from net import graph
 from fixed import *
 
 

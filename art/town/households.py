@@ -8,7 +8,6 @@ import plan
 import species
 from fixed import ramp_full, stair_box
 from geo import *
-from scipy.spatial import cKDTree
 
 TOWN = "Stadt/%s.glb"
 FREE, TRUNK = dict(kollision="keine"), dict(kollision="stamm")

@@ -95,7 +95,7 @@ def sides(block, step=3.0):
     return ring, [(a, b if b > a else b + ring.L) for a, b in zip(cut, cut[1:] + cut[:1])]
 
 
-def subdivide(block, fronts, width, depth=30.0, gap=0.0, blocked=None, key=0):
+def subdivide(block, fronts, width, depth=30.0, blocked=None, key=0):
     """Lots of about `width` along every side that lies on a street. fronts(point) says whether one does."""
     ring, ss = sides(block)
     taken, lots = [], []
@@ -207,7 +207,7 @@ def quad(l, u0, u1, v0, v1):
 class Style:
     """One side of a street was mostly built at one time: its houses share their look."""
 
-    def __init__(self, key, use):
+    def __init__(self, key):
         r = rng("style", key)
         self.back = r.uniform(4.2, 7.2)
         self.gable = r.random() < 0.4
@@ -373,7 +373,7 @@ def terrace(T, ls, st, key):
             n -= 1
         b = body(l, 0, st.back, n * uw, d)
         if n < 3 or not l["poly"].buffer(-0.8).contains(b):
-            detached(T, l, Style((key, "x"), "efh"))
+            detached(T, l, Style((key, "x")))
             continue
         T.put("garten", l["poly"])
         for i in range(n):

@@ -1,5 +1,4 @@
 """Rough perspective picture (painter's order) with the game's roofs and facade styles, to judge the menu view."""
-import os
 import pickle
 import sys
 from draw import *
