@@ -18,14 +18,6 @@ std::string short_decimal(double value)
     return text.ends_with(",0") ? text.substr(0, text.size() - 2) : text;
 }
 
-std::string grouped(long long value)
-{
-    std::string text = std::to_string(value);
-    for (auto at = static_cast<int>(text.size()) - 3; at > (value < 0 ? 1 : 0); at -= 3)
-        text.insert(static_cast<std::size_t>(at), ".");
-    return text;
-}
-
 std::string minutes_and_seconds(double seconds)
 {
     auto whole = static_cast<long long>(seconds > 0 ? seconds : 0);

@@ -95,12 +95,6 @@ private:
 
 } // namespace
 
-ColorButton& ColorButton::value(Color color)
-{
-    _color = color;
-    return *this;
-}
-
 ColorButton& ColorButton::on_choose(Function<void(Color)> then)
 {
     chosen.connect(*this, std::move(then));

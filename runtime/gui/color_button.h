@@ -8,8 +8,6 @@ class ColorButton : public Kind<ColorButton, Pressable> {
 public:
     explicit ColorButton(Color color = WHITE) : _color(color) { size(110, 30); }
 
-    ColorButton& value(Color color);
-    Color value() const { return _color; }
     Signal<Color> chosen; // by the user, once the choice closes
     ColorButton& on_choose(Function<void(Color)> then);
 

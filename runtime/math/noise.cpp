@@ -19,18 +19,12 @@ double slope(std::uint32_t seed, std::int64_t x, std::int64_t y, double dx, doub
 }
 
 double smooth(double t) { return t * t * t * (t * (t * 6 - 15) + 10); }
-std::int64_t wrapped(std::int64_t value, std::int64_t period)
-{
-    return period > 0 ? (value % period + period) % period : value;
-}
 
-double layer(std::uint32_t seed, double x, double y, std::int64_t period)
+double layer(std::uint32_t seed, double x, double y)
 {
     const std::int64_t left = static_cast<std::int64_t>(std::floor(x)), top = static_cast<std::int64_t>(std::floor(y));
     const double dx = x - static_cast<double>(left), dy = y - static_cast<double>(top);
-    auto corner = [&](int i, int j) {
-        return slope(seed, wrapped(left + i, period), wrapped(top + j, period), dx - i, dy - j);
-    };
+    auto corner = [&](int i, int j) { return slope(seed, left + i, top + j, dx - i, dy - j); };
     const double a = corner(0, 0), b = corner(1, 0), c = corner(0, 1), d = corner(1, 1);
     const double sx = smooth(dx), sy = smooth(dy);
     const double upper = a + (b - a) * sx, lower = c + (d - c) * sx;
@@ -39,19 +33,13 @@ double layer(std::uint32_t seed, double x, double y, std::int64_t period)
 
 } // namespace
 
-double Noise::_sum(double x, double y, double period) const
+double Noise::at(double x, double y) const
 {
     double sum = 0, weight = 1, all = 0, frequency = _frequency;
     for (int i = 0; i < _octaves; ++i, weight /= 2, frequency *= 2) {
-        sum += weight
-            * layer(_seed + static_cast<std::uint32_t>(i), x * frequency, y * frequency,
-                static_cast<std::int64_t>(std::llround(period * frequency)));
+        sum += weight * layer(_seed + static_cast<std::uint32_t>(i), x * frequency, y * frequency);
         all += weight;
     }
     const double value = sum / all;
     return value < -1 ? -1 : value > 1 ? 1 : value;
 }
-
-double Noise::at(double x, double y) const { return _sum(x, y, 0); }
-
-double Noise::tiled(double x, double y, double period) const { return _sum(x, y, period); }

@@ -13,11 +13,8 @@ public:
     }
 
     double at(double x, double y) const;
-    // Repeats after `period` in both directions, for pictures that tile.
-    double tiled(double x, double y, double period) const;
 
 private:
-    double _sum(double x, double y, double period) const;
     std::uint32_t _seed;
     double _frequency;
     int _octaves;

@@ -44,7 +44,6 @@ public:
     // From now on only this address is heard, and a missing listener or route is noticed at once.
     bool connect(const NetAddress& address);
     void close();
-    bool is_open() const { return _file >= 0; }
     int port() const;
 
     void send(const NetAddress& to, std::string_view data);

@@ -17,14 +17,6 @@ Particles::Particles(std::string name, int amount, double lifetime)
     shadow = NONE;
 }
 
-int Particles::living() const
-{
-    int count = 0;
-    for (const Particle& particle : _particles)
-        count += particle.age >= 0;
-    return count;
-}
-
 void Particles::advance(double seconds)
 {
     const Transform node = space == IN_WORLD ? world() : Transform();

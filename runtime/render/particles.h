@@ -74,8 +74,6 @@ public:
     Shared<Mesh> mesh;               // v_numbers: age from 0 to 1, a random share, its number, its ground
     Function<float(Vector3)> ground; // how high it lies at a place; nothing is born below it
 
-    int living() const;
-    bool is_over() const { return is_one_shot && _clock >= lifetime && !living(); }
     void advance(double seconds);
 
 private:

@@ -32,8 +32,6 @@ TEST(German, Numbers)
 {
     EXPECT_EQ(decimal(1234.56, 1), "1234,6");
     EXPECT_EQ(short_decimal(12), "12");
-    EXPECT_EQ(grouped(-1234567), "-1.234.567");
-    EXPECT_EQ(grouped(-123), "-123");
     EXPECT_EQ(minutes_and_seconds(600), "10:00");
     EXPECT_EQ(time_left(59.1), "1:00");
     EXPECT_EQ(time_left(3722.5), "1:02:03");

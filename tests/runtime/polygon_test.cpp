@@ -84,5 +84,4 @@ TEST(Noise, SmoothBoundedAndTiling)
     EXPECT_LT(low, -0.5);
     EXPECT_GT(high, 0.5);
     EXPECT_LT(steepest, 0.01);
-    EXPECT_NEAR(noise.tiled(0.3, 5, 64), noise.tiled(64.3, -59, 64), 1e-9);
 }

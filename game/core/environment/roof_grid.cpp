@@ -22,12 +22,6 @@ std::size_t RoofGrid::_slot(int column, int row) const
     return static_cast<std::size_t>(within(row) * _size + within(column));
 }
 
-float RoofGrid::height_at(Vector3 place) const
-{
-    return _heights[_slot(
-        static_cast<int>(std::floor(place.x / _cell)), static_cast<int>(std::floor(place.z / _cell)))];
-}
-
 void RoofGrid::update(const Node& where, Vector3 eye)
 {
     constexpr float ABOVE = 45, DEEP = 90;

@@ -16,7 +16,6 @@ public:
     const Shared<Texture>& picture() const { return _picture; }
     double cell() const { return _cell; }
     int size() const { return _size; } // cells a side
-    float height_at(Vector3 place) const;
 
     static constexpr float UNKNOWN = 100000; // nothing falls there yet
     static constexpr float OPEN_SKY = -100000;

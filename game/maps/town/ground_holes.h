@@ -10,7 +10,6 @@ public:
     static constexpr int MOST = 16;
 
     void add(Vector2 centre, Vector2 axis, Vector2 half); // with a warning when there are too many
-    const std::vector<TurnedRect>& all() const { return _holes; }
 
     bool contains(Vector2 point, double margin = 0) const;
     bool touches(const Box3& box) const;
