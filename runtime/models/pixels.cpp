@@ -136,22 +136,18 @@ Pixels read_picture(const std::string& path)
     return {};
 }
 
-bool write_png(const std::string& path, const Pixels& picture, bool with_alpha)
+bool write_png(const std::string& path, const Pixels& picture)
 {
     make_folder(folder_of(path));
-    std::vector<unsigned char> packed;
-    if (!with_alpha) {
-        packed.resize(picture.rgba.size() / 4 * 3);
-        for (std::size_t from = 0, to = 0; to < packed.size(); ++from)
-            if (from % 4 != 3)
-                packed[to++] = picture.rgba[from];
-    }
+    std::vector<unsigned char> packed(picture.rgba.size() / 4 * 3);
+    for (std::size_t from = 0, to = 0; to < packed.size(); ++from)
+        if (from % 4 != 3)
+            packed[to++] = picture.rgba[from];
     png_image png{};
     png.version = PNG_IMAGE_VERSION;
     png.width = static_cast<png_uint_32>(picture.width);
     png.height = static_cast<png_uint_32>(picture.height);
-    png.format = with_alpha ? PNG_FORMAT_RGBA : PNG_FORMAT_RGB;
+    png.format = PNG_FORMAT_RGB;
     png.flags = PNG_IMAGE_FLAG_FAST; // a third of the time, a larger file
-    return !picture.is_empty()
-        && png_image_write_to_file(&png, path.c_str(), 0, with_alpha ? picture.rgba.data() : packed.data(), 0, nullptr);
+    return !picture.is_empty() && png_image_write_to_file(&png, path.c_str(), 0, packed.data(), 0, nullptr);
 }

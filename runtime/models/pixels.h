@@ -25,5 +25,5 @@ struct Pixels {
 // PNG, JPEG, WebP. Empty, and a warning, when there is no such file or it isn't a picture.
 Pixels read_picture(const std::string& path);
 Pixels decode_picture(std::string_view file, const std::string& name); // the name is for the warning
-// Makes the folders above it. Without alpha the file is a third smaller.
-bool write_png(const std::string& path, const Pixels& picture, bool with_alpha = false);
+// Makes the folders above it. Leaves alpha out.
+bool write_png(const std::string& path, const Pixels& picture);

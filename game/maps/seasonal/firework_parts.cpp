@@ -169,12 +169,12 @@ void FireworkParts::steam(Node3D& parent, Vector3 place, double scale)
     puff.tint = {0.6, 0.6, 0.62, 0.5};
 }
 
-void FireworkParts::flash(Node3D& parent, Vector3 place, double size, Color color)
+void FireworkParts::flash(Node3D& parent, Vector3 place, double size)
 {
     Particles& light = add_particles(parent, "Blitz", place, 3, 0.15);
     light.is_one_shot = true;
     light.explosiveness = 1;
     light.size = {f(1.6 * size), f(2.2 * size)};
-    light.tint = color;
+    light.tint = {1, 0.95, 0.8};
     remove_after(light, 0.5);
 }

@@ -37,5 +37,5 @@ void launch_rocket(Node3D& parent, const Rocket& rocket, double scale, Function<
 void burst(Node3D& parent, Vector3 place, Color color, double size, double scale, double rise);
 void smoke(Node3D& parent, Vector3 place, double size, double scale, double strength = 0.5);
 void steam(Node3D& parent, Vector3 place, double scale); // of a fuse that is put out
-void flash(Node3D& parent, Vector3 place, double size, Color color = {1, 0.95, 0.8});
+void flash(Node3D& parent, Vector3 place, double size);
 } // namespace FireworkParts
