@@ -5,7 +5,6 @@
 
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_figure.h"
-#include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/camera.h"
 #include "render/environment.h"

@@ -14,7 +14,6 @@
 #include "game/play/realm/account_characters.h"
 #include "game/play/realm/account_login.h"
 #include "game/play/realm/character_record.h"
-#include "game/play/realm/realm_characters.h"
 #include "game/play/realm/realm_login.h"
 #include "game/play/realm/realm_session.h"
 #include "net/network.h"

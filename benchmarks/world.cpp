@@ -1,7 +1,6 @@
 #include "benchmark.h"
 #include "game/app/start/test_bot.h"
 #include "game/core/game_world.h"
-#include "game/core/input/actions.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/admission.h"
 #include "net/network.h"

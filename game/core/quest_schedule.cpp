@@ -2,7 +2,6 @@
 
 #include "base/calendar.h"
 #include "base/letters.h"
-#include "math/scalar.h"
 
 #include <algorithm>
 

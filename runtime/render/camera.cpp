@@ -1,7 +1,6 @@
 #include "render/camera.h"
 
 #include "math/scalar.h"
-#include "render/environment.h"
 #include "scene/tree.h"
 
 #include <cmath>

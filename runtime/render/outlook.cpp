@@ -1,6 +1,5 @@
 #include "render/outlook.h"
 
-#include "math/scalar.h"
 #include "scene/tree.h"
 
 #include <algorithm>

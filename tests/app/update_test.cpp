@@ -1,5 +1,4 @@
 #include "base/calendar.h"
-#include "files/content.h"
 #include "files/file.h"
 #include "files/ini.h"
 #include "game/app/frontend/splash.h"

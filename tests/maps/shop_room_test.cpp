@@ -1,6 +1,5 @@
 #include "game/maps/city/shop_room.h"
 
-#include "files/content.h"
 #include "game/core/map_object_list.h"
 
 #include <gtest/gtest.h>

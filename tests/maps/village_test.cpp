@@ -1,6 +1,5 @@
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
-#include "game/core/map_profile.h"
 #include "game/maps/village/village_meadow.h"
 #include "game/maps/village/village_music.h"
 #include "game/maps/village/village_sky.h"

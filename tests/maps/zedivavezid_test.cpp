@@ -8,7 +8,6 @@
 #include "game/people/bots/ghost_sight.h"
 #include "game/play/combat/ctf_manager.h"
 #include "game/play/player/player_character.h"
-#include "math/scalar.h"
 #include "net/spawn_root.h"
 #include "only_the_map.h"
 #include "physics/physics_world.h"

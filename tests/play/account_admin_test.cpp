@@ -1,7 +1,5 @@
 #include "base/letters.h"
-#include "files/json.h"
 #include "game/play/realm/account_edits.h"
-#include "game/play/realm/account_rules.h"
 #include "realm_party.h"
 
 class Admin : public testing::Test {

@@ -1,4 +1,3 @@
-#include "files/json.h"
 #include "game/core/input/actions.h"
 #include "game/core/map_profile.h"
 #include "game/core/notices.h"

@@ -7,7 +7,6 @@
 #include "game/play/items/player_inventory.h"
 #include "game/play/items/quest_loot.h"
 #include "game/play/items/street_pickup.h"
-#include "game/play/player/player_health.h"
 #include "game/play/session/play_time.h"
 #include "play/match.h"
 

@@ -7,7 +7,6 @@
 #include "game/play/player/player_guard.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_requests.h"
-#include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
 #include "render/camera.h"
 

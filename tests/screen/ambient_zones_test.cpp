@@ -2,8 +2,6 @@
 
 #include "audio/audio.h"
 #include "audio/sound_player.h"
-#include "files/content.h"
-#include "files/file.h"
 #include "scene/tree.h"
 
 #include <cmath>

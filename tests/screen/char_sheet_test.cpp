@@ -1,4 +1,3 @@
-#include "files/json.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_controls.h"

@@ -2,7 +2,6 @@
 #include "game/core/quest_families.h"
 #include "game/maps/bunker/bunker_entrance.h"
 #include "game/maps/houses/house_door.h"
-#include "game/play/player/player_forces.h"
 #include "game/play/session/map_travel.h"
 #include "only_the_map.h"
 #include "play/match.h"

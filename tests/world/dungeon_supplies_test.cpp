@@ -1,4 +1,3 @@
-#include "base/letters.h"
 #include "base/text.h"
 #include "files/file.h"
 #include "game/play/realm/account_edits.h"

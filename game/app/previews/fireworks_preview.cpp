@@ -6,7 +6,6 @@
 #include "game/maps/seasonal/firework_piece.h"
 #include "game/maps/seasonal/firework_show.h"
 #include "math/scalar.h"
-#include "models/shapes.h"
 #include "render/camera.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"

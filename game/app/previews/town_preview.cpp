@@ -10,8 +10,6 @@
 #include "game/core/environment/weather_view.h"
 #include "game/core/game_world.h"
 #include "game/core/graphics_settings.h"
-#include "game/core/hold.h"
-#include "game/core/item_kinds.h"
 #include "game/looks/effects/snow_tracks.h"
 #include "game/looks/figures/ghost_figures.h"
 #include "game/maps/houses/template_house.h"

@@ -5,7 +5,6 @@
 #include "game/core/environment/sky_light.h"
 #include "game/core/environment/weather_view.h"
 #include "game/core/map_profile.h"
-#include "game/core/teams.h"
 #include "game/maps/village/village_meadow.h"
 #include "game/maps/village/village_world.h"
 #include "input/keys.h"

@@ -10,7 +10,6 @@
 #include "game/maps/dungeon/dungeon_rules.h"
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/npc/quest_manager.h"
-#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_requests.h"

@@ -24,7 +24,6 @@
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_session.h"
 #include "math/scalar.h"
-#include "scene/tree.h"
 
 #include <algorithm>
 

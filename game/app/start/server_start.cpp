@@ -19,7 +19,6 @@
 #include "game/play/items/pickup_supply.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/leaving.h"
-#include "game/play/session/play_time.h"
 #include "game/play/session/server_hooks.h"
 #include "net/network.h"
 #include "net/udp_socket.h"

@@ -3,7 +3,6 @@
 #include "audio/sound_player.h"
 #include "audio/sound_player_3d.h"
 #include "base/letters.h"
-#include "base/text.h"
 #include "files/content.h"
 #include "game/core/sound/sound_catalogue.h"
 #include "math/scalar.h"

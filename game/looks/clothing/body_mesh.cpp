@@ -1,7 +1,6 @@
 #include "game/looks/clothing/body_mesh.h"
 
 #include "base/text.h"
-#include "math/scalar.h"
 #include "models/model.h"
 
 #include <algorithm>

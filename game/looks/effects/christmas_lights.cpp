@@ -2,7 +2,6 @@
 
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
-#include "math/scalar.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
 

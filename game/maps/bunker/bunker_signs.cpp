@@ -4,7 +4,6 @@
 #include "game/maps/bunker/bunker_plan.h"
 #include "game/maps/dungeon/dungeon_kit.h"
 #include "math/placing.h"
-#include "math/scalar.h"
 #include "render/label3d.h"
 
 #include <algorithm>

@@ -1,6 +1,5 @@
 #include "game/maps/city/front_doors.h"
 
-#include "files/content.h"
 #include "game/core/environment/street_lamps.h"
 #include "game/core/map_object.h"
 #include "game/maps/city/facade_materials.h"

@@ -2,7 +2,6 @@
 
 #include "base/text.h"
 #include "game/core/game_world.h"
-#include "game/core/map_object.h"
 #include "game/core/open_ground.h"
 #include "game/maps/city/shop_fittings.h"
 #include "game/maps/city/shop_mirror.h"

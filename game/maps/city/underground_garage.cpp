@@ -5,7 +5,6 @@
 #include "game/maps/city/garage_works.h"
 #include "game/maps/town/city_model.h"
 #include "math/placing.h"
-#include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"

@@ -9,7 +9,6 @@
 #include "game/maps/houses/template_house.h"
 #include "game/maps/town/leaf_fall.h"
 #include "game/maps/town/map_materials.h"
-#include "math/placing.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/label3d.h"

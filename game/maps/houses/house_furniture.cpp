@@ -3,7 +3,6 @@
 #include "base/text.h"
 #include "game/maps/houses/furniture_item.h"
 #include "game/maps/houses/shop_furniture.h"
-#include "math/scalar.h"
 
 #include <algorithm>
 #include <cmath>

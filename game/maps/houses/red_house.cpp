@@ -12,7 +12,6 @@
 #include "game/maps/town/city_model.h"
 #include "game/play/player/player_character.h"
 #include "game/play/weapons/shine_detector.h"
-#include "math/scalar.h"
 #include "net/synchronizer.h"
 #include "render/light.h"
 

@@ -13,7 +13,6 @@
 #include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_character.h"
 #include "math/placing.h"
-#include "math/scalar.h"
 #include "net/synchronizer.h"
 #include "scene/tree.h"
 

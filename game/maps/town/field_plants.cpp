@@ -6,7 +6,6 @@
 #include "game/core/map_object.h"
 #include "game/core/open_ground.h"
 #include "game/maps/town/field_cards.h"
-#include "game/maps/town/map_materials.h"
 #include "game/maps/town/plant_rule.h"
 #include "math/placing.h"
 #include "math/scalar.h"

@@ -12,7 +12,6 @@
 #include "game/maps/town/grass_mask.h"
 #include "game/maps/town/leaf_fall.h"
 #include "game/maps/town/plant_rule.h"
-#include "game/maps/town/playfield.h"
 #include "game/maps/town/terrain.h"
 #include "math/placing.h"
 #include "math/scalar.h"

@@ -4,8 +4,6 @@
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/map_props.h"
 #include "math/placing.h"
-#include "math/scalar.h"
-#include "models/shapes.h"
 
 #include <algorithm>
 

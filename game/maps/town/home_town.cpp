@@ -1,6 +1,5 @@
 #include "game/maps/town/home_town.h"
 
-#include "base/text.h"
 #include "files/content.h"
 #include "files/json.h"
 #include "game/core/environment/sky_light.h"

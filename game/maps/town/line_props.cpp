@@ -1,4 +1,3 @@
-#include "game/core/map_object.h"
 #include "game/maps/town/line_frame.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/map_props.h"

@@ -1,7 +1,6 @@
 #include "base/color_text.h"
 #include "base/letters.h"
 #include "game/core/environment/street_lamps.h"
-#include "game/core/layers.h"
 #include "game/core/map_object.h"
 #include "game/looks/effects/vivianit.h"
 #include "game/maps/town/map_materials.h"

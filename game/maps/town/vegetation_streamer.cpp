@@ -14,7 +14,6 @@
 #include "game/maps/town/terrain.h"
 #include "math/placing.h"
 #include "math/scalar.h"
-#include "net/network.h"
 #include "net/spawn_root.h"
 #include "physics/physics_body.h"
 #include "render/camera.h"

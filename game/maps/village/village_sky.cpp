@@ -7,7 +7,6 @@
 #include "game/core/game_world.h"
 #include "game/looks/effects/effect_kit.h"
 #include "math/scalar.h"
-#include "models/shapes.h"
 #include "render/camera.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"

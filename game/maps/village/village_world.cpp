@@ -11,7 +11,6 @@
 #include "game/core/graphics_settings.h"
 #include "game/core/layers.h"
 #include "game/core/map_object_list.h"
-#include "game/core/map_profile.h"
 #include "game/core/notices.h"
 #include "game/core/teams.h"
 #include "game/looks/effects/fire.h"

@@ -2,7 +2,6 @@
 
 #include "game/core/bb_numbers.h"
 #include "game/core/game_world.h"
-#include "game/core/layers.h"
 #include "game/core/sound/sound.h"
 #include "game/looks/effects/shock_effects.h"
 #include "game/play/combat/damage.h"

@@ -3,7 +3,6 @@
 #include "base/text.h"
 #include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
-#include "game/core/layers.h"
 #include "game/core/map_profile.h"
 #include "game/core/sound/sound.h"
 #include "game/play/combat/damage.h"

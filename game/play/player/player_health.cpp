@@ -4,7 +4,6 @@
 #include "game/core/game_world.h"
 #include "game/core/match_rules.h"
 #include "game/core/session.h"
-#include "game/core/sound/sound.h"
 #include "game/core/spawn_points.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/combat/damage_numbers.h"

@@ -1,6 +1,5 @@
 #include "game/play/player/player_movement.h"
 
-#include "game/core/layers.h"
 #include "game/core/sound/sound.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_forces.h"

@@ -6,7 +6,6 @@
 #include "game/core/developer_mode.h"
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
-#include "game/core/themes.h"
 #include "game/looks/clothing/andenken.h"
 #include "game/looks/clothing/holo_generator.h"
 #include "game/looks/clothing/worn_badges.h"

@@ -1,6 +1,5 @@
 #include "game/screen/windows/loot_toasts.h"
 
-#include "base/letters.h"
 #include "base/text.h"
 #include "game/play/items/item_texts.h"
 #include "gui/gui.h"

@@ -3,7 +3,6 @@
 #include "base/german.h"
 #include "base/letters.h"
 #include "base/text.h"
-#include "game/core/game_world.h"
 #include "game/core/match_rules.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"

@@ -1,6 +1,5 @@
 #include "game/screen/windows/player_windows.h"
 
-#include "base/letters.h"
 #include "base/text.h"
 #include "game/core/assembly.h"
 #include "game/core/developer_mode.h"
