@@ -75,7 +75,7 @@ TEST(DungeonCarry, CostsWhatWasUsed)
         visit.live().take("granate", c.used);
         visit.live().put(visit.items.type("granate"), c.found);
         if (c.dies) {
-            DungeonCarry::new_life(visit.items, visit.character);
+            DungeonCarry::new_life(visit.character);
             visit.character.set("bag", ItemBag().stored());
             visit.hand_over();
         }

@@ -53,7 +53,7 @@ bool is_under_gallery(float degrees) { return (degrees > 195 && degrees < 345) |
 bool is_doorway(float degrees) { return degrees < 14 || degrees > 346; }
 
 // How wide the gap is that the hall's wall segments really leave.
-float cut_width(const DungeonArena::Cut&) { return 8.13f; }
+constexpr float CUT_WIDTH = 8.13f;
 
 } // namespace
 
@@ -76,7 +76,7 @@ void DungeonArena::ready()
     }
     kit.place();
     _boss_gate();
-    portal = &_chamber(PORTAL_CUT, "PortalKammer", 4.5f, 7).add<PortalDoor>(cut_width(PORTAL_CUT));
+    portal = &_chamber(PORTAL_CUT, "PortalKammer", 4.5f, 7).add<PortalDoor>(CUT_WIDTH);
 }
 
 // Furniture
@@ -243,7 +243,7 @@ void DungeonArena::_ceiling(DungeonKit& kit)
 
 Node3D& DungeonArena::_chamber(const Cut& cut, const char* name, float depth, float height)
 {
-    const auto angle = static_cast<float>(cut.angle), width = cut_width(cut);
+    const auto angle = static_cast<float>(cut.angle), width = CUT_WIDTH;
     Node3D& chamber = add<Node3D>(name);
     chamber.position = {std::sin(angle) * R, 0, std::cos(angle) * R};
     chamber.rotation.y = angle; // z leads away from the hall
@@ -261,7 +261,7 @@ Node3D& DungeonArena::_chamber(const Cut& cut, const char* name, float depth, fl
 
 void DungeonArena::_boss_gate()
 {
-    const float width = cut_width(BOSS_CUT), leaf = width / 2 - 0.05f;
+    const float width = CUT_WIDTH, leaf = width / 2 - 0.05f;
     Node3D& chamber = _chamber(BOSS_CUT, "BossKammer", 10, 6);
     DungeonKit kit(chamber);
     for (float side : {-1.0f, 1.0f}) {

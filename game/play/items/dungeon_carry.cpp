@@ -38,7 +38,7 @@ void DungeonCarry::take_along(const ItemCatalog& items, Record character, std::s
     character.set("zr_pending", pending);
 }
 
-Record DungeonCarry::settle(const ItemCatalog&, const Record& character, const Array& real_bag, Record hidden)
+Record DungeonCarry::settle(const Record& character, const Array& real_bag, Record hidden)
 {
     Record live = ItemBag(character.array("bag")).counts(), taken = character.record("zr_taken"), held;
     ItemBag real(real_bag);
@@ -58,12 +58,11 @@ Record DungeonCarry::settle(const ItemCatalog&, const Record& character, const A
     return held;
 }
 
-void DungeonCarry::new_life(const ItemCatalog& items, Record character)
+void DungeonCarry::new_life(Record character)
 {
     if (!character.has("zr_real") || !character.has("zr_taken"))
         return;
-    Record held
-        = settle(items, character, character.record("zr_real").array("bag"), character.make_record("dungeon_items"));
+    Record held = settle(character, character.record("zr_real").array("bag"), character.make_record("dungeon_items"));
     Record everywhere, only_here;
     const Record brought = character.record("zr_taken").record("ueberall");
     for (const auto& [item, count] : held)
@@ -78,7 +77,7 @@ void DungeonCarry::leave(const ItemCatalog& items, Record character)
         return;
     Record real = character.record("zr_real"), hidden = character.record("dungeon_items").deep_copy();
     ItemBag bag(real.array("bag").deep_copy());
-    settle(items, character, bag.stored(), hidden);
+    settle(character, bag.stored(), hidden);
     for (const auto& [item, count] : ItemBag(character.array("bag")).counts()) {
         const ItemType &type = items.type(item), &becomes = items.type(type.turns_into);
         if (type.dungeon_mode == "wird_zu")

@@ -54,7 +54,7 @@ void RealmBags::new_life(PlayerCharacter& figure)
     Record character = _realm.char_of(figure.peer_id);
     if (!character.has("zr_real"))
         return;
-    DungeonCarry::new_life(ItemCatalog::of(*this), character);
+    DungeonCarry::new_life(character);
     bag_of(figure)->server_clear_all();
     _give_pending(figure);
 }
