@@ -8,11 +8,18 @@
 #include <algorithm>
 #include <cstdlib>
 
+// Where the public realms are. Whoever opens a realm of his own leads his game there, whatever it was built for.
+static std::string server()
+{
+    const char* own = std::getenv("WENDELMOOR_SERVER");
+    return own ? own : WENDELMOOR_SERVER;
+}
+
 const std::vector<RealmEntry>& NetConfig::realms()
 {
     static const std::vector<RealmEntry> REALMS = {
         {.name = "Wendelmoor",
-            .address = WENDELMOOR_SERVER,
+            .address = server(),
             .port = DEFAULT_PORT,
             .battleground_port = 7778,
             .zeitreise_port = 7779,
@@ -20,7 +27,7 @@ const std::vector<RealmEntry>& NetConfig::realms()
             .zedivavezid_port = 7781,
             .dtls = true},
         {.name = "Beta (Test)",
-            .address = WENDELMOOR_SERVER,
+            .address = server(),
             .port = 7877,
             .battleground_port = 7878,
             .zeitreise_port = 7879,
