@@ -62,6 +62,7 @@ void DayCycle::sync_time(double seconds, double speed, double day_start, double 
 {
     _client.receive({seconds, speed, day_start, season}, passed_seconds());
     _season = clamp(season, 0.0, 1.0);
+    _sky_left = _lamps_left = 0; // who arrives by night sees no evening first, nor waits for its programs
 }
 
 void DayCycle::set_season(double percent)
