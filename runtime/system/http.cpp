@@ -3,6 +3,7 @@
 #include "scene/tree.h"
 
 #include <cstdio>
+#include <cstdlib>
 #include <curl/curl.h>
 
 struct Http::Transfer {
@@ -48,6 +49,8 @@ struct Http::Transfer {
         set(CURLOPT_MAXREDIRS, 5L);
         set(CURLOPT_HTTPHEADER, headers);
         set(CURLOPT_USERAGENT, "Wendelmoor");
+        if (const char* trusted = std::getenv("SSL_CERT_FILE")) // besides the machine's own, as for game servers
+            set(CURLOPT_CAINFO, trusted);
         set(CURLOPT_ACCEPT_ENCODING, "");
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_CONNECTTIMEOUT, 20L);
