@@ -1,6 +1,7 @@
 #include "game/maps/dungeon/dungeon_run.h"
 
 #include "game/core/map_profile.h"
+#include "game/core/notices.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/dungeon_arena.h"
 #include "game/maps/dungeon/dungeon_guard.h"
@@ -214,6 +215,9 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     BossLoot& loot = BossLoot::of(run);
     loot.on_the_floor = true;
     loot.entries = {{.options = {{.item = "taler"}}}};
+    std::vector<std::pair<std::string, double>> news;
+    anna.tree().keep<NoticeLine>().show
+        = [&](const std::string& text, double) { news.emplace_back(text, anna.tree().seconds()); };
     boss->take_damage(99999, party.world(party.server).find_player(1000));
     party.run(0.3);
     EXPECT_EQ(run.state.phase, DungeonRun::Phase::DEFEATED);
@@ -222,6 +226,10 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     for (const StreetPickup& pickup : anna.all(PICKUPS))
         coins += pickup.item == "taler";
     EXPECT_EQ(coins, 1) << "what the boss has left behind";
+    party.run(8);
+    ASSERT_EQ(news.size(), 2u);
+    EXPECT_EQ(news[0].first, "Endboss besiegt! Das Portal ist offen.");
+    EXPECT_GT(news[1].second - news[0].second, 2) << "else nobody could read the first";
 }
 
 TEST(DungeonRun, WhoComesBackToLifeStartsNoFight)

@@ -17,8 +17,12 @@
 
 #include <cmath>
 
-// Three notices come with the victory, and each takes the place of the one before. In seconds, time to read it.
-static constexpr double NEWS_TIME = 2.5;
+// Several notices come with the victory, and each takes the place of the one before: so there is time to read it.
+static void tell(PlayerCharacter& player, int place, const std::string& text)
+{
+    constexpr double NEWS_TIME = 2.5; // seconds
+    player.call_after(place * NEWS_TIME, [&player, text] { player.notice(text, "pickup_ammo"); });
+}
 
 // By "boss/endboss.cfg": into bags or onto the floor, rolled once or for each. Badges always go to somebody.
 static void hand_out_loot(DungeonWorld& dungeon, const std::vector<PlayerCharacter*>& rewarded)
@@ -57,8 +61,7 @@ static void hand_out_loot(DungeonWorld& dungeon, const std::vector<PlayerCharact
             received += (received.empty() ? "" : "; ") + line;
         }
         if (!received.empty())
-            player->call_after(
-                2 * NEWS_TIME, [player, received] { player->notice("Beute: " + received, "pickup_ammo"); });
+            tell(*player, 2, "Beute: " + received);
     }
     for (std::size_t i = 0; i < floor.size(); ++i) {
         const double angle = TAU * double(i) / double(floor.size());
@@ -67,8 +70,7 @@ static void hand_out_loot(DungeonWorld& dungeon, const std::vector<PlayerCharact
     }
     if (!floor.empty())
         for (PlayerCharacter* player : dungeon.run->real_players())
-            player->notice(
-                "Der Boss hat Beute fallen lassen: " + BossLoot::describe(floor, items, badges), "pickup_ammo");
+            tell(*player, 3, "Der Boss hat Beute fallen lassen: " + BossLoot::describe(floor, items, badges));
 }
 
 void reward_for_boss(DungeonWorld& dungeon, const std::vector<PlayerCharacter*>& rewarded)
@@ -76,8 +78,7 @@ void reward_for_boss(DungeonWorld& dungeon, const std::vector<PlayerCharacter*>&
     for (PlayerCharacter* player : rewarded) {
         if (player->realm) // which tells it at once
             world_of(dungeon).part<RealmSession>()->experience.server_dungeon_bonus(player->peer_id);
-        player->call_after(
-            NEWS_TIME, [player] { player->notice("Endboss besiegt! Das Portal ist offen.", "pickup_ammo"); });
+        tell(*player, 1, "Endboss besiegt! Das Portal ist offen.");
     }
     hand_out_loot(dungeon, rewarded);
 }
