@@ -72,7 +72,7 @@ TEST(Polygon, DelaunayCoversTheHullWithEmptyCircles)
     EXPECT_TRUE(delaunay({{0, 0}, {1, 1}, {2, 2}}).empty());
 }
 
-TEST(Noise, SmoothBoundedAndTiling)
+TEST(Noise, SmoothAndBounded)
 {
     const Noise noise(7, 0.25, 3);
     double low = 0, high = 0, steepest = 0;

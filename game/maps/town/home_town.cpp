@@ -107,9 +107,8 @@ bool build_home_town(GameWorld& world)
     city.add_deep_water(town.array("deep"));
     add_shores(world, town.array("shores"), city.rect_of(CityModel::AREA));
     add_far_woods(world, town.array("woods"));
-    if (world.has_display()) {
+    if (world.has_display())
         world.add<FieldPlants>(town.array("grown"), city.rect_of(CityModel::AREA));
-    }
     describe_ground(world, city);
     const RedHouse* red_house = RedHouse::add_to(city, world, objects);
     TemplateHouse::build_all(world, city, objects);
