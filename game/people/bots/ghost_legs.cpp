@@ -116,9 +116,7 @@ void GhostLegs::walk(const Order& order, double seconds)
         const bool is_indoors = !_path.is_over()
             && (map_profile(player).is_bunker() || is_enclosed_area(world_of(player), player.position));
         const Vector3 way = is_indoors ? *direction : _steered(*direction, seconds);
-        speed = is_indoors ? std::min(order.speed, PlayerMovement::WALK_SPEED) : order.speed;
-        if (player.stance.is_crouching())
-            speed = std::min(speed, PlayerMovement::CROUCH_SPEED);
+        speed = player.stance.is_crouching() ? std::min(order.speed, PlayerMovement::CROUCH_SPEED) : order.speed;
         const double heading = yaw_of(_heading), wanted = yaw_of(way);
         if (_speed < 0.5 || _heading == Vector3{}) {
             _heading = way;
