@@ -284,7 +284,7 @@ void TunnelPreview::_side_way(const Landing& landing)
     kit.hazard({0, 0.012f, LANDING / 2 - 0.3f}, {2.6f, 0.02f, 0.18f}, 0.25f);
     const float away = float(-landing.side);
     kit.label(format("%d m", int(std::lround(landing.top))), {away * (HALF - 0.04f), 1.9f, 0}, -away * LEFT, 0.34f);
-    kit.label(landing.side < 0 ? "←" : "→", {-away * (HALF - 0.04f), 1.9f, LANDING / 2 - 0.4f}, away * LEFT, 0.4f,
+    kit.label(landing.side < 0 ? "→" : "←", {-away * (HALF - 0.04f), 1.9f, LANDING / 2 - 0.4f}, away * LEFT, 0.4f,
         YELLOW.color, false);
 
     // From here on x leads out of the tunnel.
@@ -355,8 +355,8 @@ void TunnelPreview::_side_room(DungeonKit& kit, const char* name)
     constexpr Vector3 CRATES[] = {{-0.8f, 0.32f, 0}, {0.1f, 1.02f, 0}, {0.75f, 1.02f, 0}, {-0.4f, 1.72f, 0}};
     for (const Vector3& crate : CRATES)
         kit.box({0.5f, 0.3f, 0.32f}, Vector3{MIDDLE, 0, SIDE - 0.22f} + crate, CRATE);
-    kit.box({0.9f, 0.7f, 0.7f}, {FROM + 0.7f, 0.35f, -SIDE + 0.5f}, CRATE, SOLID);
-    kit.box({0.5f, 0.4f, 0.45f}, {FROM + 0.65f, 0.9f, -SIDE + 0.5f}, WOOD);
+    kit.box({0.9f, 0.7f, 0.7f}, {TO - 0.5f, 0.35f, SIDE - 0.4f}, CRATE, SOLID);
+    kit.box({0.5f, 0.4f, 0.45f}, {TO - 0.55f, 0.9f, SIDE - 0.4f}, WOOD);
     kit.box({0.03f, 0.9f, 1.5f}, {TO - 0.02f, 1.45f, 0.9f}, {{0.12, 0.3, 0.2}, 0.9f});
     kit.label(name, {TO - 0.05f, 2.3f, 0}, -LEFT, 0.3f);
 
