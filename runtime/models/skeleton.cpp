@@ -14,10 +14,20 @@ void Skeleton::change_pose(Stage stage, Node& owner, Function<void(double)> chan
     _changes.insert(after, Owned<Change>(new Change{stage, owner, std::move(change)}));
 }
 
+// Who comes in the middle of a frame is seen in it, too.
+void Skeleton::ready()
+{
+    call_at_frame_end([this] {
+        if (!_was_posed)
+            update(0);
+    });
+}
+
 void Skeleton::update(double seconds)
 {
     if (!is_moving)
         return;
+    _was_posed = true;
     if (clips.is_playing()) {
         clips.advance(seconds);
         pose.reset(); // changes turn what they find: without a fresh start they would add up

@@ -24,6 +24,7 @@ public:
     void update(double seconds); // what frame() does, for pictures of one moment
 
 private:
+    void ready() override;
     void frame(double seconds) override { update(seconds); }
 
     struct Change {
@@ -37,6 +38,7 @@ private:
     };
     std::vector<Owned<Change>> _changes;
     std::vector<Binding> _bindings;
+    bool _was_posed = false;
 };
 
 // Follows a bone: for what is held or worn and doesn't bend. Child of the skeleton.

@@ -100,3 +100,25 @@ TEST(Skeleton, ChangesComeInTheirOrderOnAFreshPoseAndHoldersFollow)
     const Vector3 hand{1.2f * std::cos(0.1f), 1, -1.2f * std::sin(0.1f)}; // twice as long, turned once and not thrice
     EXPECT_LT(holder.world_position().distance(hand), 0.001f);
 }
+
+// Else whoever appears stands there with spread arms for a moment.
+TEST(Skeleton, IsPosedInTheFrameInWhichItComes)
+{
+    struct Builder : Node {
+        void frame(double) override
+        {
+            if (skeleton)
+                return;
+            skeleton = &add<Skeleton>(arm_rig());
+            skeleton->change_pose(Skeleton::SIZE, *skeleton, [this](double) { ++changes; });
+        }
+        Skeleton* skeleton = nullptr;
+        int changes = 0;
+    };
+    Tree tree;
+    const Builder& builder = tree.root().add<Builder>();
+    for (int frame = 1; frame <= 2; ++frame) {
+        tree.advance(0.1);
+        EXPECT_EQ(builder.changes, frame);
+    }
+}
