@@ -45,7 +45,7 @@ void MapWalk::enter_world()
         map_profile(*this).current = _map;
     GameWorld::enter_world();
     _walker = &add<Walker>(_manner);
-    add<SkyTester>();
+    add<SkyTester>(70); // below the walker's lines
 }
 
 void MapWalk::ready()

@@ -21,7 +21,7 @@
 
 static constexpr double MESSAGE_SECONDS = 3;
 
-SkyTester::SkyTester() : Node("SkyTester") {}
+SkyTester::SkyTester(double top) : Node("SkyTester"), _top(top) {}
 
 void SkyTester::ready()
 {
@@ -29,7 +29,7 @@ void SkyTester::ready()
     _weather = world_of(*this).part<Weather>();
     if (!_day || !_weather || !_weather->view())
         return;
-    _hour_message.label = &add<Layer>(100).add<Label>().pin({0, 0}, 16, 16).outline(6);
+    _hour_message.label = &add<Layer>(100).add<Label>().pin({0, 0}, 16, _top).outline(6);
     _weather_message.label = &add<Layer>(90).add<Label>().pin({0, 0}, 16, 110).outline(6);
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
         return event.kind == InputEvent::KEY && event.phase == InputEvent::DOWN && !event.repeat && _takes(event.code);

@@ -10,7 +10,7 @@ class Label;
 // Delete. This machine alone sees it. --weather=Schneit begins with it, --weather-shot=FOLDER photographs every kind.
 class SkyTester : public Node {
 public:
-    SkyTester();
+    explicit SkyTester(double top = 16); // of the hour's name
 
 private:
     void ready() override;
@@ -24,6 +24,7 @@ private:
         Label* label = nullptr;
         double left = 0; // seconds
     } _hour_message, _weather_message;
+    const double _top;
     DayCycle* _day = nullptr;
     Weather* _weather = nullptr;
 };
