@@ -134,12 +134,18 @@ void Client::wait_for_pictures()
 
 void Client::take_pictures(const std::string& file)
 {
-    Robot robot(_tree, _screen, [this](double seconds) { _round(seconds); });
+    const auto has_ended = [this] { return MainLoop::is_ending(_tree); }; // Ctrl-C, or the scene itself
+    Robot robot(_tree, _screen, [&](double seconds) {
+        if (!has_ended())
+            _round(seconds);
+    });
     robot.wait(); // the scene is there now, and may ask for more rounds
     if (const int rounds = _line.whole("wait", _display.rounds_before_shot); rounds > 1)
         robot.wait((rounds - 1) * Tree::STEP);
     for (const std::string& order : split_list(_line.text("do"), ';'))
-        if (order.starts_with("shot "))
+        if (has_ended())
+            return;
+        else if (order.starts_with("shot "))
             _save(order.substr(5));
         else if (!robot.act(order))
             warn("Das kann niemand tun: %s", order);
@@ -147,6 +153,8 @@ void Client::take_pictures(const std::string& file)
     bool is_saved = true;
     for (int i = 0; i < std::max(count, 1) && is_saved; ++i) {
         robot.wait(i == 0 ? 0 : std::max(_line.whole("every", 10), 1) * Tree::STEP);
+        if (has_ended())
+            return;
         const std::string name = count > 0 ? numbered(file, i + 1) : file;
         is_saved = _save(name);
         if (is_saved)
