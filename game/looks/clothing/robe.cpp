@@ -21,7 +21,8 @@ float front_width(const RobeStyle& style, bool is_male) // of the band beside or
     return is_male ? (style.is_open ? 0.08f : 0.05f) : (style.is_open ? 0.06f : 0.028f);
 }
 
-constexpr float BAND = 0.93f; // where it begins on a skirt, from the waist to the hem
+constexpr float BAND = 0.93f;   // where it begins on a skirt, from the waist to the hem
+constexpr float STRIPE = 0.14f; // how much of the cloth stripes cover
 
 // turn: once round from the front, 0 to 1; share: from the waist to the hem.
 Color skirt_color(const RobeStyle& style, bool is_male, double turn, double share)
@@ -30,7 +31,7 @@ Color skirt_color(const RobeStyle& style, bool is_male, double turn, double shar
     const double radius = mix(0.22, style.radius, share), aside = std::min(turn, 1 - turn) * TAU * radius;
     if (!style.is_open && aside < front_width(style, is_male) / 2)
         return style.trim;
-    if (style.stripes > 0 && share < BAND && part((0.25 - turn) * style.stripes) < 0.14)
+    if (style.stripes > 0 && share < BAND && part((0.25 - turn) * style.stripes) < STRIPE)
         return style.accent;
     if (is_male)
         return style.base;
@@ -108,16 +109,18 @@ private:
         return 0.05f + 0.22f * std::pow(share, 0.75f);
     }
 
-    // What the skirt's pattern looks like from afar, without the band down its front.
+    // What the skirt's pattern looks like from afar, without the band down its front and the stripes.
     Color _mean_color(float from, float to) const
     {
+        RobeStyle style = _style;
+        style.stripes = 0;
         constexpr int TURNS = 112, SHARES = 12;
         Color mean = _style.base;
         int count = 0;
         for (int turn = TURNS / 8; turn < TURNS * 7 / 8; ++turn)
             for (int i = 0; i < SHARES; ++i)
                 mean = mean.mixed(
-                    skirt_color(_style, _body.is_male, (turn + 0.5) / TURNS, mix(from, to, (i + 0.5) / SHARES)),
+                    skirt_color(style, _body.is_male, (turn + 0.5) / TURNS, mix(from, to, (i + 0.5) / SHARES)),
                     1.0 / ++count);
         return mean;
     }
@@ -249,6 +252,23 @@ private:
         shape.ribbon(left, right, color, [this](Vector3 p) { return _skirt.pulls(p); });
     }
 
+    void _add_stripes(SewnShape& shape) const
+    {
+        constexpr float OUT = 0.02f;
+        for (int i = 0; i < _style.stripes; ++i) {
+            std::vector<Vector3> left, right;
+            for (int row = 0; row <= SkirtShape::ROWS * BAND; row += 3) {
+                const float share = float(row) / SkirtShape::ROWS;
+                auto edge = [&](float along) {
+                    return _skirt.point(float(TAU) * (0.25f - (float(i) + along) / float(_style.stripes)), share, OUT);
+                };
+                left.push_back(edge(STRIPE));
+                right.push_back(edge(0));
+            }
+            shape.ribbon(left, right, _style.accent, [this](Vector3 p) { return _skirt.pulls(p); });
+        }
+    }
+
     std::vector<Vector3> _round_the_skirt(float share, float out, float from = 0) const
     {
         constexpr int POINTS = 36;
@@ -305,6 +325,8 @@ private:
             if (_style.is_open || is_far)
                 _add_skirt_edge(shape, side, width, _style.trim, is_far ? 0.02f : TAPE); // coarse ones cut corners
         }
+        if (is_far) // near by they are on the skirt's picture
+            _add_stripes(shape);
         if (_style.stripes > 0)
             for (float x : {-0.102f, -0.057f, 0.057f, 0.102f})
                 _add_front(
@@ -371,7 +393,11 @@ private:
 };
 
 const SurfaceHook GLOWING{"robe", "", R"(
-void surface(inout Surface s) { s.emission = s.albedo.b - s.albedo.r > 0.5 ? s.albedo * 2.5 : vec3(0.0); })"};
+void surface(inout Surface s)
+{
+    bool glows = s.albedo.b - s.albedo.r > 0.5 && s.rough > 0.82; // blue armbands are smoother
+    s.emission = glows ? s.albedo * 2.5 : vec3(0.0);
+})"};
 
 } // namespace
 

@@ -418,7 +418,8 @@ void LookFigure::_paint_far()
             const Color tint = has_far_picture(piece) ? WHITE
                 : stuff.cloth < 0                     ? stuff.tint
                                                       : cloth_color(stuff.cloth, surface.places[corner]);
-            surface.colors[corner] = Color{own.r * tint.r, own.g * tint.g, own.b * tint.b};
+            const float rough = piece == DressedMeshes::ARMBANDS ? 0.8f : 0.85f;
+            surface.colors[corner] = Color{own.r * tint.r, own.g * tint.g, own.b * tint.b, rough};
         }
     }
     FarPicture::read_stuffs(_body);
@@ -440,6 +441,7 @@ void LookFigure::_show_far(FarBody& far)
     auto material = share<Material>(*plain_material(0.85f, has_skirt)); // coats may be open
     if (meshes.pieces[DressedMeshes::ROBE_TRIMS])                       // some glow
         material->hook = robe_trim_material(_look.whole("robe"), _body.is_male)->hook;
+    material->roughness_in_alpha = material->hook != nullptr; // by it they are told from a blue armband
     material->picture = share<Texture>(std::move(far.picture));
     material->picture->repeats = false;
     material->picture->is_only_shown = true;
