@@ -239,6 +239,9 @@ private:
             }
         far[1] = _simplified(far[0], FEWEST / 8, errors.far, piece == DressedMeshes::ROBE_TRIMS);
         far[2] = _simplified(far[1], FEWEST / 12, errors.far * 1.8f);
+        if (piece == DressedMeshes::BOOTS) // else whole shafts would shine in the sun like their upper edge
+            for (int i : {0, 1, 2})
+                far[i].make_normals();
         if (piece == DressedMeshes::HAIR || piece == DressedMeshes::CAP) // flat sides cut into what is below
             for (int i : {1, 2})
                 push_out(far[i], (piece == DressedMeshes::CAP ? 0.011f : 0.006f) * float(i));
