@@ -106,6 +106,10 @@ Outfit make_outfit(const BodyMesh& body, int outfit)
     }
     Garment vest = colored(cut_vest(body, body.is_male ? 0.86f : 1.0199f), style.vest);
     made.loose.add(make_fastening(vest.surface, !body.is_male, body.is_male ? BRASS : CREAM), {});
+    if (body.is_male && style.over != CLEAR) // its back is below the coat, also where coarse cloth lets it through
+        for (std::size_t i = 0; i < vest.surface.places.size(); ++i)
+            if (vest.surface.places[i].z < 0.02f)
+                vest.surface.colors[i] = style.over;
     made.layers.push_back(std::move(vest));
     made.layers.push_back(colored(cut_shirt(body, true), style.shirt));
     if (body.is_male) {

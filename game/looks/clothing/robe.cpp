@@ -76,8 +76,10 @@ public:
                         = inner.cloth(closed, {{BAND, _style.inner}, {1, _style.accent}}, FAR_SKIRTS[i]);
             }
         }
-        robe.coat = _cut(0.026f, 0.022f, _style.base, [this](Vector3 p, BodyPart part) {
-            if (part > BodyPart::LOWER_ARM || part == BodyPart::HEAD || p.y < _waist - 0.05f)
+        // Who sits on the tails of a short coat still has cloth over the hips.
+        const float lowest = _waist - (_style.has_collar ? 0.05f : 0.25f);
+        robe.coat = _cut(0.026f, 0.022f, _style.base, [this, lowest](Vector3 p, BodyPart part) {
+            if (part > BodyPart::LOWER_ARM || part == BodyPart::HEAD || p.y < lowest)
                 return false;
             if (!_style.has_collar && (p.y > 1.5f || (p.y > 1.44f && p.z > BACK && std::fabs(p.x) < 0.06f)))
                 return false;                                      // along rows of the body's corners
