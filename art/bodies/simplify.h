@@ -5,6 +5,7 @@
 
 inline std::vector<Piece> simplify(std::vector<Piece> pieces, double wanted)
 {
+    constexpr double LEAST = 160;
     double all = 0;
     for (const Piece& x : pieces)
         all += x.triangles.size();
@@ -15,7 +16,8 @@ inline std::vector<Piece> simplify(std::vector<Piece> pieces, double wanted)
             index.insert(index.end(), t.begin(), t.end());
         for (Vector p : x.places)
             places.insert(places.end(), {(float)p.x, (float)p.y, (float)p.z});
-        size_t target = size_t(x.triangles.size() * std::min(1., wanted / all)) * 3;
+        double least = std::min<double>(x.triangles.size(), LEAST); // bands in the team's colour are small, but matter
+        size_t target = size_t(std::max(x.triangles.size() * std::min(1., wanted / all), least)) * 3;
         fewer.resize(meshopt_simplify(
             fewer.data(), index.data(), index.size(), places.data(), x.places.size(), 12, target, .08f, 0, nullptr));
         Piece out;
