@@ -253,21 +253,33 @@ TEST_F(Realm, ABattlegroundLendsACopyOfTheBag)
         EXPECT_TRUE(party.run([&] { return party.figure(client); }));
         return *bag_of(*party.figure(client));
     };
+    const auto put_on = [](PlayerInventory& bag, const std::string& item) {
+        for (int slot = 0; slot < int(bag.bag().entries().size()); ++slot)
+            if (bag.bag()[slot].item() == item)
+                return bag.request_equip_to(slot, "");
+    };
     std::string account;
     {
         RealmParty realm;
         RealmParty::Client& anna = realm.play("Anna");
         account = anna.account;
-        EXPECT_EQ(bag_of(*realm.figure(anna))->server_add("granate", 5), 5);
+        PlayerInventory& bag = *bag_of(*realm.figure(anna));
+        EXPECT_EQ(bag.server_add("halstuch", 1) + bag.server_add("kniehose", 1) + bag.server_add("granate", 5), 7);
+        put_on(bag, "halstuch");
     }
     {
         RealmParty battleground({}, true);
         PlayerInventory& bag = comes_in(battleground, account);
         EXPECT_EQ(bag.count_item("granate"), 5);
         EXPECT_EQ(bag.server_remove("granate", 4) + bag.server_add("taler", 9), 13);
+        bag.request_unequip("hals");
+        put_on(bag, "kniehose");
         battleground.server().bags.reset(bag.player());
         EXPECT_EQ(bag.count_item("granate"), 5);
         EXPECT_EQ(bag.count_item("taler"), 0);
+        EXPECT_EQ(bag.gear_item("hals") + bag.gear_item("hose"), "halstuch") << "worn as when she came";
+        EXPECT_EQ(bag.count_item("halstuch"), 0);
+        EXPECT_EQ(bag.count_item("kniehose"), 1);
         bag.server_remove("granate", 5);
     }
     RealmParty realm;

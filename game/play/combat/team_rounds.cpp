@@ -50,11 +50,11 @@ void TeamRounds::_restart()
     GameWorld& world = world_of(*this);
     world.part<CtfManager>()->server_reset_all(); // first, so that nobody comes back at one of them
     for (PlayerCharacter& player : all(ALL_PLAYERS)) {
-        player.health.server_respawn();
         if (player.realm)
-            RealmSession::of(*this).bags.reset(player);
+            RealmSession::of(*this).bags.reset(player); // first, since gear may give more health
         else
             player.state.mines = player.state.smoke_grenades = 0;
+        player.health.server_respawn();
     }
     world.mines.remove_children();
     world.part<PickupSupply>()->new_round();

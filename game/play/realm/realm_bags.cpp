@@ -24,6 +24,7 @@ void RealmBags::prepare(RealmPlayer& player)
     if (session(*this).battleground) {
         player.bag_copy = player.character.array("bag").deep_copy();
         player.bar_copy = player.character.array("bar").deep_copy();
+        player.gear_copy = player.character.record("ausruestung").deep_copy();
     } else if (map.is_zeitreise())
         DungeonCarry::enter(items, player.character, true);
     else if (map.is_dungeon()) {
@@ -66,6 +67,7 @@ void RealmBags::reset(PlayerCharacter& figure)
         return;
     player->character.set("bag", player->bag_copy.deep_copy());
     player->character.set("bar", player->bar_copy.deep_copy());
+    player->character.set("ausruestung", player->gear_copy.deep_copy());
     PlayerInventory& inventory = *bag_of(figure);
     inventory.server_attach(player->character);
     for (const char* art : {"gewehr", "lampe"})

@@ -19,6 +19,7 @@ struct RealmPlayer {
     int password_tries = 0;
     double mail_time = 0;     // of the last request for a mail
     Array bag_copy, bar_copy; // on a battleground, where each round starts with them
+    Record gear_copy;         // likewise: else what was put on would be there twice, what was taken off nowhere
 
     std::string stamp; // of the account's file when it was read
 
