@@ -6,6 +6,7 @@
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/combat/damage.h"
 #include "game/play/items/item_type.h"
+#include "game/play/player/player_events.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_guard.h"
 #include "game/play/player/player_powers.h"
@@ -309,6 +310,31 @@ TEST(BadLine, AHangInAFightDoesntEndWithABang)
     listener.advance(2);
     EXPECT_GT(heard.played.size(), 2u);
     EXPECT_LT(heard.played.size(), 15u);
+}
+
+TEST(BadLine, WhoHangsWhenHeComesBackIsNoSuspect)
+{
+    Match match;
+    PlayerCharacter& player = match.add(1000);
+    PlayerCharacter& served = match.on_server(player);
+    served.supplies.give_drone();
+    match.run(0.5);
+    player.hands.select_slot(4);
+    match.press(player, MOVE_FORWARD);
+    match.run(3);
+    int suspicions = 0;
+    match.server.keep<PlayerEvents>().happened.connect(
+        match.world(), [&](const PlayerEvent& event) { suspicions += event.name == std::string("cheat"); });
+    served.recall_drone();
+    served.forces.server_move_to({60, 0, 0});
+    for (double past = 0; past < 12; past += Tree::STEP) {
+        match.line.advance(Tree::STEP);
+        match.server.advance(Tree::STEP);
+    }
+    match.run(10);
+    EXPECT_EQ(suspicions, 0);
+    EXPECT_FALSE(served.motion.drone_deployed);
+    EXPECT_NEAR(served.position.x, 60, 0.1);
 }
 
 TEST(BadLine, NoDroneIsCalledBackForALateMessage)

@@ -28,6 +28,7 @@ constexpr double SLACK = 1.5;
 constexpr double MAX_GAP = 1.5;
 constexpr double RHYTHM = 0.1;       // a longer silence is a stall
 constexpr double LONGEST_STALL = 10; // whose whole way is believed
+constexpr double HANGS = 0.6;        // who only rests is heard of twice a second
 constexpr float WALL_RAY_HEIGHT = 1.55f;
 constexpr float LOW_WALL_RAY_HEIGHT = 0.9f; // a crouched head fits under what stops a standing one
 constexpr double MAX_AIR_TIME = 3;
@@ -89,10 +90,14 @@ void PlayerGuard::update()
     _earn_way();
     if (player.is_alive() || player.state.down_time < FALLS)
         _lies_at = _valid_position;
-    _check_movement();
+    if (!_hangs())
+        _check_movement();
     _watch_pace(seconds);
     _check_drone(seconds);
 }
+
+// Then he doesn't know yet that he was moved, or that his drone is to come home.
+bool PlayerGuard::_hangs() const { return tree().seconds() - _heard > HANGS; }
 
 // During a stall it grows on, and lasts until all that was held back has come.
 void PlayerGuard::_earn_way()
@@ -372,7 +377,7 @@ void PlayerGuard::_check_drone(double seconds)
     if (flies_home) {
         if (_recall_left < 0)
             _recall_left = distance_home / DRONE_RETURN_SPEED + DRONE_RETURN_SLACK;
-        _recall_left = std::max(0.0, _recall_left - seconds);
+        _recall_left = std::max(0.0, _recall_left - (_hangs() ? 0 : seconds));
         if (_recall_left == 0) {
             _block_drone("Drohne ignoriert den Rueckruf");
             return;

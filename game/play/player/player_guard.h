@@ -39,6 +39,7 @@ private:
     };
     Gun& _gun(bool pistol) { return pistol ? _pistol : _rifle; }
 
+    bool _hangs() const;
     void _check_movement();
     void _accept(Vector3 place);
     void _earn_way();
