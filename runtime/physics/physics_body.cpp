@@ -25,7 +25,7 @@ void PhysicsBody::place()
     physics(*this)._place(*this);
 }
 
-bool PhysicsBody::has_moved_lately() const { return tree().seconds() - _placed_at < 1; }
+bool PhysicsBody::has_moved_lately(double seconds) const { return tree().seconds() - _placed_at < seconds; }
 
 void PhysicsBody::ignore(PhysicsBody& other)
 {

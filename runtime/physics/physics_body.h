@@ -12,9 +12,9 @@ public:
 
     // Others find a body where it entered the world or was last placed. Call this after moving it.
     void place();
-    bool has_moved_lately() const; // within the last second
-    // On another machine it may stand elsewhere by now.
-    bool is_in_doubt() const { return opens_by_itself || has_moved_lately(); }
+    bool has_moved_lately(double seconds = 1) const;
+    // On another machine, which may have hung, it stands elsewhere.
+    bool is_in_doubt() const { return opens_by_itself || has_moved_lately(10); }
     bool opens_by_itself = false; // for whoever comes, on each machine at its own time
 
     // Lets this one through that one, for what moves. The other needn't know.
