@@ -227,8 +227,10 @@ TEST(Gear, SocksLieInTheRoomWhereTheyWereThrown)
     Match match({}, [](GameWorld& world) {
         world.add<StaticBody>(Shape::box({30, 0.2f, 30}, {0, 2.6f, 0}), WORLD, "Decke");
     });
-    ThrownThings::server_spawn_socks(match.world(), {0, 1.5f, 0}, normalized({0, -1, -1}), 1000);
-    EXPECT_LT(match.world().projectiles.find<SocksBarrier>()->position.y, 0.2f);
+    for (const float rise : {-1.f, 1.f}) // at the floor and at the ceiling
+        ThrownThings::server_spawn_socks(match.world(), {0, 1.5f, 0}, normalized({0, rise, -1}), 1000);
+    for (const SocksBarrier& barrier : match.world().all(SOCKS_BARRIERS))
+        EXPECT_LT(barrier.position.y, 0.2f);
 }
 
 TEST(Gear, NobodyHidesOnABattleground)

@@ -19,15 +19,13 @@ int team_of(GameWorld& world, int thrower)
 
 void spawn(GameWorld& world, const Record& record) { world.spawn(world.projectiles, record); }
 
-constexpr float UNDER_A_CEILING = 0.6f; // from higher up one would find the storey above
-
-// Straight ahead to the end of the throw or just before a wall, then down. Not ground_at: in the bunker that wants room
-// for people, and in the dungeon it sees no crates.
+// Straight ahead to the end of the throw or just before a wall or a ceiling, then down: from higher up one would find
+// the storey above. Not ground_at: in the bunker that wants room for people, and in the dungeon it sees no crates.
 Vector3 landing_point(GameWorld& world, Vector3 origin, Vector3 direction, float range, float before_wall)
 {
     const RayHit wall = physics(world).ray(origin, origin + direction * range, WORLD | WALK_ONLY);
     const Vector3 end = wall ? wall.point - direction * before_wall : origin + direction * range;
-    const RayHit floor = physics(world).ray(end + UP * UNDER_A_CEILING, end - UP * 200, WORLD);
+    const RayHit floor = physics(world).ray(end, end - UP * 200, WORLD);
     return floor ? floor.point + UP * GROUND_LIFT : end;
 }
 
