@@ -1,5 +1,6 @@
 #include "system/http.h"
 
+#include "files/file.h"
 #include "scene/tree.h"
 
 #include <cstdio>
@@ -49,7 +50,8 @@ struct Http::Transfer {
         set(CURLOPT_MAXREDIRS, 5L);
         set(CURLOPT_HTTPHEADER, headers);
         set(CURLOPT_USERAGENT, "Wendelmoor");
-        if (const char* trusted = std::getenv("SSL_CERT_FILE")) // besides the machine's own, as for game servers
+        // Besides the machine's own, as for game servers, which don't mind either when there is no such file.
+        if (const char* trusted = std::getenv("SSL_CERT_FILE"); trusted && file_exists(trusted))
             set(CURLOPT_CAINFO, trusted);
         set(CURLOPT_ACCEPT_ENCODING, "");
         set(CURLOPT_NOSIGNAL, 1L);
