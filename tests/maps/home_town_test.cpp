@@ -133,9 +133,8 @@ TEST_F(Town, PeopleAndGoalsOfQuestsHaveRoomAboutThem)
     for (const MapFile& file : map_files(tree->keep<CommandLine>(), "npc", "Wendelmoor")) {
         const NpcDefinition npc = NpcDefinition::read(file.id, read_ini(file.path).sections);
         const Vector3 place = place_of(world(), npc).place;
-        if (npc.section.whole("schlitten") == 0 && !npc.section.flag("unsichtbar"))  // these mark where others sleep
-            EXPECT_GE(std::max(room_about(place, 1.2f), room_about(place, 2.2f)), 4) // some sell in a stall
-                << npc.name;
+        if (npc.section.whole("schlitten") == 0 && !npc.section.flag("unsichtbar")) // these mark where others sleep
+            EXPECT_GE(room_about(place, npc.quests.empty() ? 2.2f : 1.2f), 4) << npc.name; // some sell in a stall
     }
     for (const auto& [id, area] : quest_areas(world())) {
         const Vector3 middle{static_cast<float>(area.centre.x), 0, static_cast<float>(area.centre.y)};
