@@ -90,8 +90,7 @@ void PlayerGuard::update()
     _earn_way();
     if (player.is_alive() || player.state.down_time < FALLS)
         _lies_at = _valid_position;
-    if (!_hangs())
-        _check_movement();
+    _check_movement();
     _watch_pace(seconds);
     _check_drone(seconds);
 }
@@ -212,6 +211,8 @@ void PlayerGuard::_accept(Vector3 place)
 
 void PlayerGuard::_check_movement()
 {
+    if (_hangs())
+        return;
     const Vector3 place = player.motion.position;
     if (player.admin_level > 0) {
         _accept(place);
