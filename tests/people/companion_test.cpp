@@ -34,6 +34,14 @@ TEST(Companion, StaysNearAndCatchesUp)
     }
 }
 
+TEST(Companion, AppearsBesideFurniture)
+{
+    Friends friends;
+    friends.world().add<StaticBody>(Shape::box({4, 0.9f, 1}, {0, 0.45f, 1.8f}), WORLD, "Cupboard");
+    const PlayerCharacter& zorize = friends.call();
+    EXPECT_LT(zorize.position.z, 1.3f - zorize.radius);
+}
+
 TEST(Companion, ShootsWhoeverIsAfterThem)
 {
     Friends friends;

@@ -57,11 +57,12 @@ double Companions::companion_left(int peer) const
 Vector3 Companions::place_behind(const PlayerCharacter& owner, float distance)
 {
     const Vector3 behind = -direction_of(owner.rotation.y), here = owner.position;
-    auto meets = [&](Vector3 from, Vector3 to) { return physics(owner).ray(from, to, WORLD, owner.ignored()); };
-    if (const RayHit wall = meets(here + UP, here + UP + behind * distance))
-        distance = std::max(wall.share * distance - 0.5f, 0.f);
+    constexpr float STEP = 0.35f, OFF_WALL = 0.5f;
+    const Capsule body{here + UP * STEP, owner.radius, 1.8f - STEP}; // a ray would pass above cupboards
+    if (const SweepHit thing = physics(owner).sweep(body, behind * distance, WORLD, owner.ignored()))
+        distance = std::max(thing.share * distance - (OFF_WALL - owner.radius), 0.f);
     const Vector3 place = here + behind * distance;
-    return meets(place + UP, place - UP * 1.2f) ? place : here;
+    return physics(owner).ray(place + UP, place - UP * 1.2f, WORLD, owner.ignored()) ? place : here;
 }
 
 std::string Companions::_look() const
