@@ -78,6 +78,11 @@ TEST(NpcWalker, StopsForPeople)
     anna.position = {0, 0, 0.5f};
     match.run(3);
     EXPECT_GT(walker.position.flat_distance(anna.position), 0.85f) << "steps back";
+    for (int i = 0; i < 150; ++i) {
+        anna.position = walker.position + Vector3{0, 0, 0.6f};
+        match.run(0.1);
+    }
+    EXPECT_LT(walker.position.flat_distance({}), 10.1f) << "but not for ever";
 }
 
 TEST(NpcWalker, StaysWhileOneTalksToIt)

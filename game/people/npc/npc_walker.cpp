@@ -91,8 +91,10 @@ void NpcWalker::_stand(double seconds)
         return;
     }
     _turn(yaw_of(player.way), seconds);
-    const Vector3 back = -normalized(player.way);
-    if (player.distance < AVOID_DISTANCE && _is_clear(_npc.position + back * LOOK_AHEAD)) {
+    const Vector3 back = -normalized(player.way), behind = _npc.position + back * LOOK_AHEAD;
+    const float away = std::max(static_cast<float>(_radius), _npc.position.flat_distance(_home));
+    // Nobody is pushed out of his place: round a corner he would find no way back.
+    if (player.distance < AVOID_DISTANCE && behind.flat_distance(_home) < away && _is_clear(behind)) {
         _speed = -WALK_SPEED;
         _move(back * static_cast<float>(WALK_SPEED * seconds));
     }
