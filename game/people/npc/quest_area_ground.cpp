@@ -112,6 +112,9 @@ QuestAreaGround::Mark QuestAreaGround::_build(const MapArea& area, Color color, 
         return &part;
     };
     const Outline border = area.border(STEP);
-    return {add_part("Flaeche", make_fill(area, border, on_ground(LIFT_FILL))),
+    // Floors of houses may lie higher than the fill: it still has to lie on them, below the ring.
+    const Vector3 middle = on_ground(0)(area.middle());
+    const float fill = std::clamp(floor_at(world, middle, middle.y).y - middle.y, LIFT_FILL, LIFT_RING - 0.01f);
+    return {add_part("Flaeche", make_fill(area, border, on_ground(fill))),
         add_part("Ring", make_ring(border, on_ground(LIFT_RING))), strength};
 }
