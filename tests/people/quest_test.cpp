@@ -308,4 +308,15 @@ TEST(Quests, WhoMayAskAgainIsAnsweredFirst)
         EXPECT_TRUE(robot.find("Rübensaft!") && !robot.find("Danke!  [E]"));
         window.remove();
     }
+    gate.open_window();
+    gate.run(0.5);
+    QuestPlayer& player = *gate.quest_server.player_of(1000);
+    player.progress.set_gone("tor", true); // refuses without a word
+    robot.press_key(Keys::E);
+    gate.run(0.5);
+    player.progress.set_gone("tor", false);
+    gate.quest_server.tell(player);
+    gate.run(0.5);
+    robot.wait();
+    EXPECT_TRUE(robot.find("Danke!  [E]")) << "nobody has thanked for this one";
 }

@@ -281,8 +281,10 @@ void QuestRequests::_complete(QuestPlayer& player, const QuestDefinition& quest)
     _quests.log(player, quest, "abgegeben");
     _keep_for_ever(player, quest);
     _quests.handed_in(player.peer, quest.id);
-    if (quest.repeat == QuestRepeat::ALWAYS)
+    if (quest.repeat == QuestRepeat::ALWAYS) {
+        _quests.tell(player); // who waits for thanks sees that it is done, though it is to be had again at once
         progress.forget(quest.id);
+    }
     _quests.tell(player);
     _quests.save();
     if (const int xp = is_again ? quest.xp * quest.later_xp / 100 : quest.xp; xp > 0)

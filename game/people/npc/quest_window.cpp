@@ -87,6 +87,7 @@ void QuestWindow::_choose(const std::string& quest)
 {
     play(*this, "ui_click");
     _chosen = quest;
+    _thanked.clear();
     _news.clear();
     _show();
 }
@@ -180,6 +181,8 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
     const bool is_here = quest.is_turned_in_at(_npc->definition.id);
     _line(quest.title, 28).bold().color(QuestColors::TITLE);
     const QuestState state = _quests.state_of(quest.id);
+    if (state == QuestState::DONE && quest.is_done_by_talking() && quest.repeat == QuestRepeat::ALWAYS)
+        _thanked = quest.id;
     switch (state == QuestState::NONE && quest.id == _thanked ? QuestState::DONE : state) {
     case QuestState::DONE:
         _line(quest.turn_in_text.empty() ? "Danke!" : quest.turn_in_text);
@@ -236,8 +239,6 @@ void QuestWindow::_accept(const QuestDefinition& quest, bool has_others)
     _quests.accept(*_npc, quest);
     NpcVoice::of(*this).play(*_npc, _npc->definition.id, _npc->definition.section, NpcVoice::FAREWELL);
     const bool is_done = quest.is_done_by_talking();
-    if (is_done && !has_others && quest.repeat == QuestRepeat::ALWAYS)
-        _thanked = quest.id;
     if (quest.lights_out > 0 || (is_done && !has_others))
         return; // the answer brings what is next
     if (!has_others)
