@@ -225,6 +225,13 @@ TEST(Player, StairsAndLowCeilings)
     EXPECT_FALSE(other.motion.crouching);
     EXPECT_LT(other.position.z, -5.f);
     EXPECT_EQ(match.on_server(other).guard->strikes(), 0);
+
+    PlayerCharacter& back = match.add(1002, 2, {10, 0, -3}); // where he was when he left
+    match.press(back, MOVE_FORWARD);
+    match.run(2.5);
+    EXPECT_FALSE(back.motion.crouching);
+    EXPECT_LT(back.position.z, -5.f);
+    EXPECT_EQ(match.on_server(back).guard->strikes(), 0);
 }
 
 TEST(Player, ATurnedPhoneTurnsTheView)

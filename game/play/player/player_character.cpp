@@ -113,8 +113,11 @@ bool PlayerCharacter::is_local() const { return !ghost && peer_id == tree().netw
 
 void PlayerCharacter::ready()
 {
-    if (is_local())
+    if (is_local()) {
         forces.look_ahead();
+        stance.set(true); // he may have left below a stair
+        stance.want(false);
+    }
     motion.position = position;
     motion.yaw = rotation.y;
     if (is_local() || ghost)
