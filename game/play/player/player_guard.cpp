@@ -88,8 +88,6 @@ void PlayerGuard::update()
     _grace = std::max(0.0, _grace - seconds);
     _hand_time = std::min(_hand_time + seconds, MOST_HAND_TIME);
     _earn_way();
-    if (player.is_alive() || player.state.down_time < FALLS)
-        _lies_at = _valid_position;
     _check_movement();
     _watch_pace(seconds);
     _check_drone(seconds);
@@ -205,6 +203,8 @@ void PlayerGuard::_accept(Vector3 place)
     _reach_left -= std::min(_reach_left, way);
     _pace.walked += way;
     _valid_position = player.position = place;
+    if (player.is_alive() || player.state.down_time < FALLS || _is_pushed())
+        _lies_at = place;
     player.place();
     _since_valid = 0;
 }
@@ -373,9 +373,13 @@ void PlayerGuard::_check_drone(double seconds)
     }
     if (_is_drone_blocked)
         return;
-    // Until it has landed: the word that it has may overtake the last places of its flight.
-    const bool flies_home = player.state.drone_recall || _recall_left >= 0;
-    if (flies_home) {
+    // Until it has landed: the word that it has may overtake the last places of its flight. Before that a new one ends
+    // the recall.
+    const bool has_landed = player.state.drone_cooldown > 0;
+    const bool flies_home = player.state.drone_recall || (_recall_left >= 0 && has_landed);
+    if (!flies_home) {
+        _recall_left = -1;
+    } else {
         if (_recall_left < 0)
             _recall_left = distance_home / DRONE_RETURN_SPEED + DRONE_RETURN_SLACK;
         _recall_left = std::max(0.0, _recall_left - (_hangs() ? 0 : seconds));
