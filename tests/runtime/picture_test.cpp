@@ -173,8 +173,10 @@ TEST_F(PictureTest, WhatNobodySeesYetHasItsPrograms)
     plate({0.5, 0.5, 0.5}, 1).material->is_unshaded = false;
     plate({0.5, 0.5, 0.5}, 2).material->blend = Material::ADD;
     const int before = tree.keep<RenderFigures>().programs;
-    for (int i = 0; i < 5000 && tree.keep<RenderFigures>().programs < before + 2; ++i)
+    for (int i = 0; i < 5000 && tree.keep<RenderFigures>().programs < before + 2; ++i) {
         seen();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2)); // it pauses longer when the machine is busy
+    }
     Camera& camera = world->add<Camera>();
     camera.position = {0, 0, 5};
     camera.make_current();
