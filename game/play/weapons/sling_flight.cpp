@@ -120,6 +120,7 @@ private:
                 look_at(position + way * 2);
                 _trail->scale = {0.012f, 0.012f, length};
                 _trail->position.z = length;
+                _trail->is_shown = position != _flight.origin; // the first would begin behind the shooter's eyes
             }
             position = next;
             return;
