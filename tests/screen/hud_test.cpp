@@ -1,4 +1,5 @@
 #include "game/play/items/item_tooltip.h"
+#include "game/play/player/player_character.h"
 #include "game/screen/windows/action_bar.h"
 #include "game/screen/windows/match_panel.h"
 #include "game/screen/windows/mini_map.h"
@@ -106,6 +107,25 @@ TEST(HUD, NothingLiesOverTheOther)
                 EXPECT_TRUE(name == other || place.common(there).width <= 0 || place.common(there).height <= 0)
                     << name << " over " << other << " at " << window.width;
         }
+    }
+}
+
+TEST(HUD, TheResultOfARoundHidesNothing)
+{
+    for (const Display& window : {Display{960, 540}, Display{1280, 720}, Display{1920, 1080}}) {
+        GuiStage stage(window.width, window.height, window.interface_scale());
+        PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
+        const Owned<PlayerCharacter> player = make<PlayerCharacter>(Record{{"id", 1}});
+        TeamMatch& match = stage.tree.root().add<TeamMatch>();
+        match.round.result_text = round_result({{0, 1, 2, 3}, {1, 0, 0, 0}, {2, 0, 0, 0}, {3, 0, 0, 0}});
+        const std::string notice = "Lager Blau: sicherer Bereich", help = "DU BIST DOWN!\n\nRespawn moeglich in 9 s";
+        hud.show_notice(notice, 20);
+        hud.show_message(help);
+        hud.update_match(match, *player);
+        stage.robot.wait(0.1);
+        const Rect result = stage.robot.find(result_text(match.round))->on_screen();
+        EXPECT_LE(stage.robot.find(notice)->on_screen().bottom(), result.y) << window.height;
+        EXPECT_LE(result.bottom(), stage.robot.find(help)->on_screen().y) << window.height;
     }
 }
 

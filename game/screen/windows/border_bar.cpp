@@ -5,10 +5,12 @@
 #include "math/scalar.h"
 #include "scene/tree.h"
 
+bool BorderBar::warns(const PlayerCharacter& player) { return player.is_alive() && player.state.border_fill < 100; }
+
 void BorderBar::draw(Painter& p)
 {
     const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
-    if (!player || !player->is_alive() || player->state.border_fill >= 100)
+    if (!player || !warns(*player))
         return;
     constexpr double WIDTH = 460, HEIGHT = 16, TOP = 26;
     const double share = clamp(player->state.border_fill / 100.0, 0.0, 1.0);

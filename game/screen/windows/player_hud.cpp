@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/notices.h"
+#include "game/play/player/player_character.h"
 #include "game/screen/windows/action_bar.h"
 #include "game/screen/windows/border_bar.h"
 #include "game/screen/windows/loot_toasts.h"
@@ -34,6 +35,7 @@ constexpr double BUTTONS_WIDTH = 276; // what fingers press beside the bar
 constexpr double FIRE_HEIGHT = 330;   // up to there reaches the largest button
 constexpr Edges NOTICE_PADDING{16, 6};
 constexpr int ABOVE_WINDOWS = 23;
+constexpr double LOW_WINDOW = 1000;
 constexpr double MARGIN = 24; // between the corners' things and the window's edge
 
 } // namespace
@@ -54,7 +56,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
     add(minimap);
     add(world_map); // what is said and held stays over it
     add(_match).pin(At::TOP, 0, 12);
-    add(_message).wrap().centre().down(Align::START).font(24).pin(At::TOP, At::CENTRE, 0, 60);
+    add(_message).wrap().centre().down(Align::START).font(24);
     add(_bar).pin(At::BOTTOM, 0, -16);
 
     add(_xp).size(ActionBar::WIDTH, XP_HEIGHT).pin(At::BOTTOM, 0, -84).color(XP_TEXT);
@@ -69,7 +71,6 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
     add(_result_box)
         .look(Look::plain({0.03, 0.04, 0.06, 0.75}, CLEAR, 0, 8, RESULT_MARGIN))
         .size(RESULT_WIDTH, RESULT_HEIGHT)
-        .pin(At::TOP, At::CENTRE, 0, -260)
         .visible(false);
     _result_box->add(_result).wrap().font(24).fill();
     add(_notices, order());
@@ -133,7 +134,7 @@ void PlayerHUD::show_message(const std::string& text)
 void PlayerHUD::show_notice(const std::string& text, double seconds, bool in_window)
 {
     // What a low window of the program would hide behind the open bag: why something can't be done there.
-    const bool is_above = in_window && rect().height < 1000;
+    const bool is_above = in_window && rect().height < LOW_WINDOW;
     _notices->order(is_above ? ABOVE_WINDOWS : order());
     _notice->look(Look::plain({0.03, 0.04, 0.06, is_above ? 0.95 : 0.5}, CLEAR, 0, 8, NOTICE_PADDING));
     _notice_width = 0;
@@ -151,8 +152,18 @@ void PlayerHUD::frame(double seconds)
         _notice->visible(false);
     const double beside = has_quests ? BESIDE_QUESTS : BESIDE_NOTICE;
     _notice->width(std::min({_notice_width, rect().width - beside, TEXT_WIDTH}));
-    tree().keep<NoticeLine>().bottom = _notice->is_visible() ? _notice->rect().bottom() : 0;
+    _stack_texts();
     _loot->pin(At::BOTTOM, 0, -std::clamp(rect().height / 2 - 210, 150.0, 250.0)); // in low windows below the message
+}
+
+// From the top: a notice, the result of a round, the message. Low windows have no room for all at their own places.
+void PlayerHUD::_stack_texts()
+{
+    const double middle = rect().height / 2, notice = _notice->is_visible() ? _notice->rect().bottom() : 0;
+    const bool has_result = _result_box->is_visible();
+    _result_box->pin(At::TOP, 0, std::max(middle - 260, notice + 8));
+    _message->pin(At::TOP, 0, std::max(middle + 60, has_result ? _result_box->rect().bottom() + 6 : 0));
+    tree().keep<NoticeLine>().bottom = has_result && rect().height < LOW_WINDOW ? _message->rect().bottom() : notice;
 }
 
 void PlayerHUD::show_hold_bar(const std::string& text, double ratio) { _hold.show(text, ratio); }
@@ -189,9 +200,10 @@ void PlayerHUD::apply_touch_layout(bool touch)
 
 // --- Match, experience, loot ---
 
-void PlayerHUD::update_match(const TeamMatch& match, int own_team)
+void PlayerHUD::update_match(const TeamMatch& match, const PlayerCharacter& player)
 {
-    _match->update(match, own_team);
+    _match->visible(!BorderBar::warns(player)); // in the same place
+    _match->update(match, player.team);
     const std::string result = result_text(match.round);
     if (_result->text() != result) {
         _result->text(result);

@@ -10,6 +10,7 @@ class Label;
 class LootToasts;
 class MatchPanel;
 class MiniMap;
+class PlayerCharacter;
 class Radar;
 class TeamMatch;
 class RichText;
@@ -41,7 +42,7 @@ public:
     void hide_energy_bar();
     void apply_touch_layout(bool touch);
 
-    void update_match(const TeamMatch& match, int own_team);
+    void update_match(const TeamMatch& match, const PlayerCharacter& player);
     void set_xp_visible(bool value);
     void update_xp(int level, int xp, int needed);
     void show_xp_popup(int amount);
@@ -54,6 +55,7 @@ public:
 
 private:
     void frame(double seconds) override;
+    void _stack_texts();
 
     // A text above a bar: holding a door open, the energy of a beam gun.
     struct Gauge {

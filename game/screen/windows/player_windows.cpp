@@ -366,6 +366,6 @@ void PlayerWindows::_show_status()
     if (player.realm)
         hud.update_xp(player.state.level, player.state.xp, player.state.xp_next);
     if (const TeamMatch* match = world_of(*this).part<TeamMatch>(); match && _sees_match())
-        hud.update_match(*match, player.team);
+        hud.update_match(*match, player);
     hud.show_message(player_message(player, _touch));
 }
