@@ -17,6 +17,7 @@
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/server_hooks.h"
+#include "game/play/weapons/smoke_grenade.h"
 #include "math/scalar.h"
 #include "net/synchronizer.h"
 #include "render/camera.h"
@@ -134,7 +135,7 @@ void StreetEnemy::frame(double seconds)
 
 std::string StreetEnemy::title() const { return kind.kind == std::string_view("enemy") ? "Wachposten" : kind.kind; }
 
-// Not through walls: nobody should know who waits behind them.
+// Not through walls or smoke: nobody should know who waits behind them.
 void StreetEnemy::_show_health(double seconds)
 {
     constexpr double INTERVAL = 0.12;
@@ -153,7 +154,9 @@ bool StreetEnemy::_is_head_seen() const
     constexpr float HEAD = 1.55f;
     const Camera* camera = current_camera(tree());
     const Vector3 head = position + UP * (HEAD * kind.size * _crouch());
-    return !camera || !physics(*this).ray(camera->world_position(), head, WORLD);
+    return !camera
+        || (!physics(*this).ray(camera->world_position(), head, WORLD)
+            && !SmokeGrenade::blocks_sight(*this, camera->world_position(), head));
 }
 
 // --- Clients ------------------------------------------------------------------------------------
