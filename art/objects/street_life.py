@@ -432,10 +432,9 @@ def boat_trailer(m):
     ring = lambda w, z, y0, y1, k=1.0: [(-w * k, y1, z), (-w * 0.86 * k, (y0 + y1) / 2, z), (-w * 0.35 * k, y0 + 0.04, z), (w * 0.35 * k, y0 + 0.04, z), (w * 0.86 * k, (y0 + y1) / 2, z), (w * k, y1, z)]
     with m.part("Lack"):
         m.loft([ring(w, z, a, b) for w, z, a, b in outline], "car_paint", closed=False, caps=False, crease=50, grain=(0, 0, 1))
-        m.add(ring(*outline[-1]), [[5, 4, 3, 2, 1, 0]], "car_paint")
-    inside = [ring(w, z, a + 0.05, b, 0.94)[::-1] for w, z, a, b in outline]
-    m.loft(inside, "spruce", closed=False, caps=False, crease=50, grain=(0, 0, 1))
-    m.loft([r[::-1] for r in inside], "spruce", closed=False, caps=False, crease=50, grain=(0, 0, 1))
+        m.add(ring(*outline[-1]), [[0, 1, 2, 3, 4, 5], [5, 4, 3, 2, 1, 0]], "car_paint")
+    inside = [ring(w, z, a + 0.05, b, 0.94) for w, z, a, b in outline]
+    m.loft(inside, "spruce", closed=False, caps=False, inwards=True, crease=50, grain=(0, 0, 1))
     for s in (-1, 1):
         m.tube([(s * w, b + 0.01, z) for w, z, _, b in outline], 0.03, "car_white", sides=5)
         m.lathe([(0.10, -0.08), (0.28, -0.08), (0.28, 0.08), (0.10, 0.08)], "rubber", (s * 0.86, 0.28, 0.45), turn=(0, 0, 90), sides=12, caps=True)

@@ -143,7 +143,7 @@ def cover(m, k):
             [(q * math.cos(a), 1.2 + q * math.sin(a), z) for a in (math.tau * i / n for i in range(n))]
             for q, z in ((r, -4.5), (r, 4.5), (r + 0.16, 4.5), (r + 0.16, -4.5), (r, -4.5))
         ]
-        m.loft(rings, "concrete", caps=False)
+        m.loft(rings, "concrete", caps=False, inwards=True)  # the first wall is the inner one
 
 
 def hall(m):
