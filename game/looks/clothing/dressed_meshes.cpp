@@ -56,6 +56,16 @@ void push_out(Surface& surface, float metres)
         surface.places[i] += surface.normals[i] * metres;
 }
 
+// For whoever is far away: the ragged ends of trousers stay inside boots and shirt.
+void tuck_in_ends(Surface& cloth, float at_waist)
+{
+    for (std::size_t i = 0; i < cloth.places.size(); ++i) {
+        const float y = cloth.places[i].y;
+        const double inside = 1 - smooth_step(0.22, 0.29, y) + at_waist * smooth_step(0.88, 0.93, y);
+        cloth.places[i] -= cloth.normals[i].flat() * float(0.016 * inside);
+    }
+}
+
 // A piece as it looks with certain things worn over it, from near by and from two distances.
 struct Made {
     Shared<Mesh> near;
@@ -231,12 +241,8 @@ private:
         const bool is_tight = piece == DressedMeshes::HAIR || piece == DressedMeshes::BOOTS;
         if (is_over || is_tight) // what is rough below it must not come through
             push_out(far[0], is_over ? 0.007f : 0.004f);
-        if (piece == DressedMeshes::TROUSERS) // their ragged ends stay inside boots and shirt
-            for (std::size_t i = 0; i < far[0].places.size(); ++i) {
-                const float y = far[0].places[i].y;
-                const double inside = 1 - smooth_step(0.22, 0.29, y) + 0.8 * smooth_step(0.88, 0.93, y);
-                far[0].places[i] -= far[0].normals[i].flat() * float(0.016 * inside);
-            }
+        if (piece == DressedMeshes::TROUSERS)
+            tuck_in_ends(far[0], 0.8f);
         far[1] = _simplified(far[0], FEWEST / 8, errors.far, piece == DressedMeshes::ROBE_TRIMS);
         far[2] = _simplified(far[1], FEWEST / 12, errors.far * 1.8f);
         if (piece == DressedMeshes::BOOTS) // else whole shafts would shine in the sun like their upper edge
@@ -400,7 +406,8 @@ private:
         for (Garment& layer : outfit.layers) {
             _tuck_in(layer);
             Surface without_hems;
-            all.add(_cut_away(layer, COARSE, &without_hems), {});
+            all.add(_cut_away(layer, _body.is_male ? COARSE : COARSE * 0.6f, &without_hems), {});
+            tuck_in_ends(without_hems, 0);
             for (int i : {0, 1})
                 outfit.far_loose[i].add(_simplified(without_hems, FEWEST / 4, i ? 0.018f : 0.01f, i == 0), {});
             _hide_below(layer);

@@ -107,6 +107,23 @@ void close_hems(const BodyMesh& body, const Garment& whole, Surface& surface, co
     for (const auto& [edge, ends] : open_edges(whole.surface.indices, whole.corners))
         is_edge[edge >> 32] = is_edge[edge & ~0u] = true;
 
+    // Where a curved edge has lost corners, some triangles lie flat in it: a hem would stand out before the cloth there.
+    for (std::size_t before = 0; before != surface.indices.size();) {
+        const auto open = open_edges(surface.indices, corners);
+        before = surface.indices.size();
+        std::vector<std::uint32_t> kept;
+        for (std::size_t i = 0; i + 2 < before; i += 3) {
+            const std::uint32_t* t = &surface.indices[i];
+            int open_sides = 0;
+            for (int k : {0, 1, 2})
+                open_sides += open.contains(edge_of(twin(corners[t[k]]), twin(corners[t[(k + 1) % 3]])));
+            const Vector3 facing = face_normal(surface.places[t[0]], surface.places[t[1]], surface.places[t[2]]);
+            if (open_sides < 2 || dot(facing, surface.normals[t[0]]) > 0.3f)
+                kept.insert(kept.end(), t, t + 3);
+        }
+        surface.indices = std::move(kept);
+    }
+
     const std::size_t influences = static_cast<std::size_t>(surface.influences);
     for (const auto& [edge, ends] : open_edges(surface.indices, corners)) {
         if (!is_edge[edge >> 32] || !is_edge[edge & ~0u]) // what lies beyond is only hidden
