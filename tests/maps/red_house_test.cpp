@@ -69,9 +69,16 @@ TEST(RedHouse, LightWakesWhatLivesThere)
     match.run(33);
     EXPECT_TRUE(enemy->is_waiting()) << "too far from home";
     EXPECT_LT(enemy->position.distance(house.brown_enemy_spawn_point()), 1);
+    const Vector3 behind_house = house.door_point(-20); // where a firework may draw it
+    enemy->position = behind_house;
     Match::press(player, SHOOT);
     match.run(0.3);
+    Match::press(player, SHOOT, false);
     EXPECT_FALSE(enemy->is_waiting());
+    EXPECT_TRUE(house.is_in_room(enemy->position)) << "from elsewhere it wouldn't find the door";
+    enemy->position = behind_house;
+    match.run(31);
+    EXPECT_TRUE(enemy->is_waiting()) << "else nobody could wake it any more";
 }
 
 TEST(RedHouse, ItsEnemyHuntsOthersWhenItsManHasLeft)

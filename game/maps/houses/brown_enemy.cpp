@@ -22,19 +22,23 @@ public:
     enum Phase { TO_DOOR, THROUGH_DOOR, OUTSIDE, BACK_TO_DOOR, BACK_INSIDE, HOME, WAITING };
     Phase phase = TO_DOOR;
 
+    // From home: fireworks draw it behind the stairs or far off, from where it finds no way to the door.
     void wake_up(int target_peer)
     {
+        if (const RedHouse* house = red_house(_enemy))
+            _enemy.position = house->brown_enemy_spawn_point();
         _target_peer = target_peer;
         forget_target();
         _return_left = RETURN_TIME;
         phase = TO_DOOR;
     }
 
-    // Whatever holds it up on its way home, it gets there.
+    // Whatever holds it up on its way out or home, it gets there.
     void hurry_home(double seconds)
     {
         const RedHouse* house = red_house(_enemy);
-        if ((phase != BACK_TO_DOOR && phase != BACK_INSIDE) || !house || (_return_left -= seconds) > 0)
+        const bool is_under_way = phase == TO_DOOR || phase == BACK_TO_DOOR || phase == BACK_INSIDE;
+        if (!is_under_way || !house || (_return_left -= seconds) > 0)
             return;
         _enemy.position = house->brown_enemy_spawn_point();
         _enemy.velocity = {};
@@ -70,6 +74,7 @@ private:
             if (is_near(house->door_point(0), LEASH) && !_is_held_up())
                 return {};
             phase = BACK_TO_DOOR;
+            _return_left = RETURN_TIME;
             _tell_escape();
             return outside;
         case BACK_TO_DOOR:
