@@ -225,7 +225,7 @@ TEST(StreetEnemy, GivesUpWhereHousesHoldItUpFarFromEverybody)
     match.run(11);
     const Handle<StreetEnemy> far = add_enemy(match, "enemy", {0, 0, -152}),
                               near = add_enemy(match, "enemy", {0, 0, 98});
-    match.run(880);
+    match.run(280);
     EXPECT_TRUE(far);
     match.run(40);
     EXPECT_FALSE(far);

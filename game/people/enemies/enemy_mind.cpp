@@ -23,7 +23,7 @@ constexpr double STOP_DISTANCE = 2, ATTACK_INTERVAL = 1.1;
 constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40, BUNKER_SIGHT = 45;
 constexpr float HOP_VELOCITY = 5.4f;
 constexpr float FLIGHT_SPEED = 16;
-constexpr double PATIENCE = 900;
+constexpr double PATIENCE = 300;
 constexpr float PROGRESS = 5;
 constexpr double FEAR_INTERVAL = 0.25, FLIGHT_TIME = 10, FLIGHT_STUCK_TIME = 0.5, FLIGHT_SPREAD = radians(80);
 
