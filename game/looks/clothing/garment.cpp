@@ -107,7 +107,8 @@ void close_hems(const BodyMesh& body, const Garment& whole, Surface& surface, co
     for (const auto& [edge, ends] : open_edges(whole.surface.indices, whole.corners))
         is_edge[edge >> 32] = is_edge[edge & ~0u] = true;
 
-    // Where a curved edge has lost corners, some triangles lie flat in it: a hem would stand out before the cloth there.
+    // Where a curved edge has lost corners, some triangles lie flat in it: a hem would stand out before the cloth
+    // there.
     for (std::size_t before = 0; before != surface.indices.size();) {
         const auto open = open_edges(surface.indices, corners);
         before = surface.indices.size();
