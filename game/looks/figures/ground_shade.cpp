@@ -59,6 +59,7 @@ static const Shared<Mesh>& disc_on_the_ground()
         disc.material->blend = Material::MULTIPLY;
         disc.material->is_unshaded = true;
         disc.material->sides = Material::BOTH;
+        disc.material->order = -1; // below smoke, or it would show who stands in there
         return share<Mesh>(std::move(disc));
     }();
     return mesh;
