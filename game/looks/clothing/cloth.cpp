@@ -137,6 +137,7 @@ Shared<Material> lens_material(int goggles)
         materials[lens]->specular = 1;
         materials[lens]->blend = Material::ALPHA;
         materials[lens]->sides = Material::BOTH;
+        materials[lens]->order = -1; // below smoke; a face is always behind
     }
     return materials[lens];
 }

@@ -211,7 +211,7 @@ void PlayerLook::frame(double seconds)
         _shield_material->albedo.a = static_cast<float>(0.18 + 0.1 * std::sin(tree().seconds() * 8));
     }
     if (_bar) {
-        _bar->is_shown = !player.companion && !player.state.cloaked;
+        _bar->is_shown = !player.companion && _label->is_shown;
         _bar->set_share(static_cast<double>(player.state.health) / player.health.max_health());
     }
     _glow.pulse(seconds);
