@@ -202,7 +202,7 @@ TEST(Ghosts, HaveABodyFromTheFirstPictureOn)
     world.players.spawn({{"t", "player"}, {"id", -3}, {"ghost", true}, {"team", 1}, {"p", Vector3{}}});
     const PlayerCharacter& bot = *world.find_player(-3);
     tree.advance(Tree::STEP);
-    EXPECT_TRUE(bot.find<ClassicFigure>());
+    EXPECT_TRUE(bot.find<CharacterFigure>());
     Workers::of(bot).finish();
     tree.advance(Tree::STEP);
     tree.advance(Tree::STEP);
