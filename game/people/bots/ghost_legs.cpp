@@ -86,8 +86,10 @@ bool GhostLegs::_has_ground_beyond(Vector3 direction) const
 Vector3 GhostLegs::_steered(Vector3 direction, double seconds)
 {
     PlayerCharacter& player = _self.player;
-    direction = _steering.evasion(seconds).value_or(direction);
     const float ahead = clamp(static_cast<float>(_speed * 0.45), 1.5f, 3.2f);
+    const std::optional<Vector3> evasion = _steering.evasion(seconds);
+    if (evasion && (_steering.is_free(*evasion, ahead) || !_steering.is_free(direction, ahead)))
+        direction = *evasion; // else it would circle round a post for ever
     const bool runs_into_wall = _speed > 1.5 && _heading != Vector3{} && !_steering.is_free(_heading, ahead);
     if (runs_into_wall || !_steering.is_free(direction, ahead))
         return _steering.past_obstacle(runs_into_wall ? _heading : direction, ahead);
