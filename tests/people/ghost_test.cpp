@@ -77,6 +77,31 @@ TEST(WaySearch, LeadsThroughTheGate)
     }
 }
 
+TEST(WaySearch, LeadsDownAStairThatWindsBelowItself)
+{
+    Match match({}, [](GameWorld& world) {
+        const auto box = [&world](Vector3 from, Vector3 to) {
+            world.add<StaticBody>(Shape::box(to - from, (from + to) / 2), WORLD, "House");
+        };
+        box({-4, 2.8f, -4}, {4, 3, 4}); // the upper floor
+        for (int step = 0; step < 8; ++step) {
+            const float x = 4 + 0.5f * float(step), drop = 0.19f * float(step);
+            box({x, 0, -4}, {x + 0.5f, 3 - drop, 0});
+            box({x, 0, 0}, {x + 0.5f, 0.1f + drop, 4});
+        }
+        for (const float z : {-4.f, 4.f})
+            box({-4, 0, z - 0.1f}, {8, 6, z + 0.1f});
+        box({8, 0, -4}, {8.2f, 6, 4});
+        box({-4.2f, 0, -4}, {-4, 6, -1}); // the door is in the middle
+        box({-4.2f, 0, 1}, {-4, 6, 4});
+        box({-4.2f, 2.2f, -1}, {-4, 6, 1});
+    });
+    auto& walker = match.world().add<CapsuleBody>("Walker", 0, WORLD);
+    WaySearch path(walker, {0, 3, -2}, {-12, 0, 0}, WaySearch::DOOR_CELL);
+    while (!path.step(24)) {}
+    EXPECT_TRUE(path.has_found());
+}
+
 TEST(Ghost, FindsItsEnemyBehindTheWallAndHitsHim)
 {
     Match match({}, build_town);

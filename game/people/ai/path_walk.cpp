@@ -25,7 +25,9 @@ void PathWalk::ask(Vector3 goal)
     PathQueue* paths = world_of(_walker).part<PathQueue>();
     if (_search || _wait > 0 || !paths)
         return;
-    _search = paths->search(_walker, _walker.world_position(), goal);
+    const Vector3 here = _walker.world_position(); // from the height of a leap it would see ways out through windows
+    const RayHit ground = physics(_walker).ray(here + UP * 0.3f, here - UP * 2, WORLD, _walker.ignored());
+    _search = paths->search(_walker, ground ? ground.point : here, goal);
     _goal = goal;
 }
 

@@ -19,17 +19,20 @@ constexpr float PROBE_UP = 1.6f, PROBE_DOWN = 3;
 // Walls stand at round numbers. Rays in the very plane of one would pass it.
 constexpr float RASTER_SHIFT = 0.01f;
 constexpr float SHOULDER = 0.35f, SQUEEZE = 3;
+constexpr float LEVEL = 1.2f;
 constexpr int MOST_SKIPPED = 10;
 constexpr int MAX_EXPANSIONS = 2500;
 
-struct Column { // of the map, whatever lies above another
+struct Column { // of the map
     int x, z;
+    int level = 0; // only small cells tell floors apart that lie above each other: stairs wind below themselves
     bool operator==(const Column&) const = default;
 };
 struct ColumnHash {
     std::size_t operator()(Column column) const
     {
-        return static_cast<std::uint32_t>(column.x) * 0x9E3779B1u ^ static_cast<std::uint32_t>(column.z) * 0x85EBCA77u;
+        return static_cast<std::uint32_t>(column.x) * 0x9E3779B1u ^ static_cast<std::uint32_t>(column.z) * 0x85EBCA77u
+            ^ static_cast<std::uint32_t>(column.level) * 0xC2B2AE3Du;
     }
 };
 // Straight ones first: they win ties.
@@ -103,10 +106,12 @@ struct WaySearch::Search {
     bool can_walk(Vector3 from, Vector3 to) const
     {
         const float height = std::max(from.y, to.y);
-        auto is_free_at = [&](float above, int mask) {
-            return is_free({from.x, height + above, from.z}, {to.x, height + above, to.z}, mask);
-        };
-        return is_free_at(FOOT_RAY, WORLD) && is_free_at(CHEST_RAY, WORLD | WALK_ONLY); // one hops over low fences
+        const Vector3 begin{from.x, height, from.z}, end{to.x, height, to.z};
+        const Vector3 foot = UP * FOOT_RAY, chest = UP * CHEST_RAY;
+        // Among small cells it follows stairs: else a bench would lead out through the window above it.
+        const bool is_foot_free
+            = size > DOOR_CELL ? is_free(begin + foot, end + foot) : is_free(from + foot, to + foot);
+        return is_foot_free && is_free(begin + chest, end + chest, WORLD | WALK_ONLY); // one hops over low fences
     }
     // How much longer the way seems than it is. One may still get past a thing, with luck, but never between two.
     float effort(Vector3 from, Vector3 to) const
@@ -120,7 +125,7 @@ struct WaySearch::Search {
     Cell& cell(Column column)
     {
         constexpr int SIZE = Block::SIZE; // a power of two: so negative columns fit in
-        Block& block = blocks[{column.x & -SIZE, column.z & -SIZE}];
+        Block& block = blocks[{column.x & -SIZE, column.z & -SIZE, column.level}];
         return block.cells[(column.z & (SIZE - 1)) * SIZE + (column.x & (SIZE - 1))];
     }
     // Looked at once: where two ways lie above each other, the one that was reached first counts.
@@ -192,8 +197,9 @@ void WaySearch::_expand()
     }
     if (_has_found)
         return search.finish();
+    const int level = search.size > DOOR_CELL ? 0 : static_cast<int>(std::floor(here.ground.y / LEVEL));
     for (const Column& offset : NEIGHBORS) {
-        const Column other{column.x + offset.x, column.z + offset.z};
+        const Column other{column.x + offset.x, column.z + offset.z, level};
         Search::Cell& there = search.explored(other, here.ground.y);
         const float length = here.ground.distance(there.ground);
         if (there.is_closed || !there.is_usable || here.cost + length >= there.cost
@@ -218,10 +224,10 @@ void WaySearch::_straighten()
     }
     const Vector3 here = _points.empty() ? search.start : _points.back();
     std::size_t chosen = std::min(search.next + MOST_SKIPPED, search.rough.size() - 1);
+    const float rise = search.size > DOOR_CELL ? 2 * STEP_UP : 0.3f; // no turn of a stair is left out
     for (; chosen > search.next; --chosen) {
         const Vector3 there = search.rough[chosen];
-        if (std::fabs(there.y - here.y) <= 2 * STEP_UP && search.can_walk(here, there)
-            && search.effort(here, there) == 1)
+        if (std::fabs(there.y - here.y) <= rise && search.can_walk(here, there) && search.effort(here, there) == 1)
             break;
     }
     _points.push_back(search.rough[chosen]);
