@@ -115,6 +115,31 @@ TEST(Ghost, FindsItsEnemyBehindTheWallAndHitsHim)
     EXPECT_EQ(ghost.state.protection_left, 0) << "who attacks gives it up";
 }
 
+TEST(Ghost, GoesOnWhenItsEnemyIsDown)
+{
+    Match match({}, build_camps);
+    PlayerCharacter& anna = match.on_server(match.add(1000, 0, {0, 0, -190}));
+    PlayerCharacter& ghost = *match.world().part<GhostManager>()->spawn(1, GhostSight::MODE_ALL, "", 0);
+    ghost.position = {0, 0, 150};
+    match.run(2); // on patrol, far from everybody
+    const GhostPlans& plans = brain_of(ghost).plans;
+    ghost.rotation.y = 0;
+    anna.forces.server_move_to(ghost.position - Vector3{0, 0, 60});
+    for (int i = 0; i < 100 && !(plans.intent() == GhostPlans::FIGHT && plans.goal()); ++i)
+        match.run(0.1);
+    ASSERT_EQ(plans.intent(), GhostPlans::FIGHT);
+    anna.state.protection_left = 0;
+    anna.health.take_damage(1000, nullptr);
+    match.run(15); // it still comes nearer, and may look round
+    const Vector3 before = ghost.position;
+    float farthest = 0;
+    for (int i = 0; i < 15; ++i) {
+        match.run(1);
+        farthest = std::max(farthest, ghost.position.distance(before));
+    }
+    EXPECT_GT(farthest, 5);
+}
+
 // It waits now here, now there, and that is no reason to give up.
 TEST(Ghost, LurksRoundTheHouseOfItsEnemy)
 {

@@ -12,6 +12,8 @@
 #include "math/scalar.h"
 #include "scene/tree.h"
 
+#include <algorithm>
+
 namespace {
 
 // Metres and seconds
@@ -97,7 +99,8 @@ void GhostPlans::_pick_goal()
         return;
     _intent = SCOUT;
     _patrol_left -= THINK_INTERVAL;
-    if (_patrol_left <= 0 || !_goal || _way_to(_goal->place) < PATROL_ARRIVE) {
+    // The goal may be left from a fight, where it stopped farther away.
+    if (_patrol_left <= 0 || !_goal || _way_to(_goal->place) < std::max(PATROL_ARRIVE, _goal->stop)) {
         _patrol_left = _self.draw(40, 90);
         _set_goal(_next_patrol_point(), PATROL_STOP);
     }
