@@ -115,6 +115,27 @@ TEST(Ghost, FindsItsEnemyBehindTheWallAndHitsHim)
     EXPECT_EQ(ghost.state.protection_left, 0) << "who attacks gives it up";
 }
 
+TEST(Ghost, HelpsWhoLiesOnItsOwnStoreyOfTheBunker)
+{
+    for (const float storey : {0.f, 4.f}) {
+        Match match({}, [](GameWorld& world) {
+            build_camps(world);
+            world.add<StaticBody>(Shape::box({4, 0.2f, 4}, {0, 3.9f, 0}), WORLD, "Ceiling");
+        });
+        map_profile(match.world()).current = MapProfile::BUNKER;
+        GhostManager& ghosts = *match.world().part<GhostManager>();
+        PlayerCharacter &ghost = *ghosts.spawn(1, GhostSight::MODE_ALL, "", 0),
+                        &mate = *ghosts.spawn(1, GhostSight::MODE_ALL, "", 0);
+        ghost.position = {3, 0, 0};
+        mate.position = {0, storey, 0};
+        mate.state.protection_left = 0;
+        mate.health.take_damage(1000, nullptr);
+        match.run(6);
+        EXPECT_EQ(mate.is_alive(), storey == 0);
+        EXPECT_NE(brain_of(ghost).plans.intent(), GhostPlans::REVIVE);
+    }
+}
+
 TEST(Ghost, GoesOnWhenItsEnemyIsDown)
 {
     Match match({}, build_camps);

@@ -2,6 +2,8 @@
 
 #include "game/core/game_world.h"
 #include "game/core/map_border.h"
+#include "game/core/map_object.h"
+#include "game/core/map_profile.h"
 #include "game/core/match_rules.h"
 #include "game/core/teams.h"
 #include "game/people/bots/ghost_manager.h"
@@ -13,6 +15,7 @@
 #include "scene/tree.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -192,13 +195,17 @@ PlayerCharacter* GhostPlans::_find_down_mate() const
     const PlayerCharacter& self = _self.player;
     if (self.tree().keep<MatchRules>().death_mode == DeathMode::RESPAWN)
         return nullptr;
+    // In the bunker it would wait below a mate who lies two storeys higher.
+    const float highest = map_profile(self).is_bunker() ? 0.6f * STOREY : REVIVE_SEARCH;
     PlayerCharacter* nearest = nullptr;
     float distance = REVIVE_SEARCH;
-    for (PlayerCharacter& player : self.all(ALL_PLAYERS))
-        if (player.team == self.team && !player.is_alive() && player.position.distance(self.position) < distance) {
+    for (PlayerCharacter& player : self.all(ALL_PLAYERS)) {
+        const Vector3 way = player.position - self.position;
+        if (player.team == self.team && !player.is_alive() && way.length() < distance && std::abs(way.y) < highest) {
             nearest = &player;
-            distance = player.position.distance(self.position);
+            distance = way.length();
         }
+    }
     return nearest;
 }
 
