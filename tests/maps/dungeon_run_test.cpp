@@ -226,8 +226,8 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     for (const StreetPickup& pickup : anna.all(PICKUPS))
         coins += pickup.item == "taler";
     EXPECT_EQ(coins, 1) << "what the boss has left behind";
-    party.run(8);
-    ASSERT_EQ(news.size(), 2u);
+    party.run(5);
+    ASSERT_EQ(news.size(), 2u) << "soon enough for who leaves at once";
     EXPECT_EQ(news[0].first, "Endboss besiegt! Das Portal ist offen.");
     EXPECT_GT(news[1].second - news[0].second, 2) << "else nobody could read the first";
 }

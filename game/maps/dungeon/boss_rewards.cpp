@@ -61,16 +61,16 @@ static void hand_out_loot(DungeonWorld& dungeon, const std::vector<PlayerCharact
             received += (received.empty() ? "" : "; ") + line;
         }
         if (!received.empty())
-            tell(*player, 2, "Beute: " + received);
+            tell(*player, loot.on_the_floor ? 3 : 2, "Beute: " + received);
     }
     for (std::size_t i = 0; i < floor.size(); ++i) {
         const double angle = TAU * double(i) / double(floor.size());
         spawn_item(world, floor[i].item, floor[i].count,
             dungeon.boss_center + Vector3{float(std::cos(angle)), 0, float(std::sin(angle))} * 3);
     }
-    if (!floor.empty())
+    if (!floor.empty()) // told before what is in the bags: it stays behind when people leave
         for (PlayerCharacter* player : dungeon.run->real_players())
-            tell(*player, 3, "Der Boss hat Beute fallen lassen: " + BossLoot::describe(floor, items, badges));
+            tell(*player, 2, "Der Boss hat Beute fallen lassen: " + BossLoot::describe(floor, items, badges));
 }
 
 void reward_for_boss(DungeonWorld& dungeon, const std::vector<PlayerCharacter*>& rewarded)
