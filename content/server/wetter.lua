@@ -121,6 +121,9 @@ function on_time(zeit)
     for name, wert in pairs(ziel.regler) do -- Wetter zieht auf, in etwa zwei Minuten
         jetzt.regler[name] = jetzt.regler[name] + math.max(-2, math.min(2, wert - jetzt.regler[name]))
     end
-    jetzt.wolken = jetzt.wolken + math.max(-0.2, math.min(0.2, ziel.wolken - jetzt.wolken))
+    -- Der Himmel reißt erst auf, wenn nichts mehr fällt.
+    local wolken = ziel.wolken
+    if least_clouds(jetzt.regler) > least_clouds(ziel.regler) then wolken = math.max(wolken, jetzt.wolken) end
+    jetzt.wolken = jetzt.wolken + math.max(-0.2, math.min(0.2, wolken - jetzt.wolken))
     set_weather(jetzt.regler, jetzt.wolken, ziel.nass, ziel.decke)
 end
