@@ -1,9 +1,11 @@
 #include "game/play/items/bag_of.h"
 #include "game/play/realm/gm_commands.h"
 
+#include "game/people/npc/quest_npc.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_health.h"
 #include "game/screen/windows/gm_menu.h"
+#include "game/screen/windows/gm_travel.h"
 #include "gui/gui.h"
 #include "play/realm_party.h"
 
@@ -80,4 +82,26 @@ TEST_F(GmTest, EveryButtonOfTheMenuMayBePressed)
     EXPECT_GT(buttons.size(), 25u);
     EXPECT_EQ(figure.state.level, 2);
     EXPECT_TRUE(figure.is_in_world());
+}
+
+TEST_F(GmTest, WhoChoosesAPersonGetsToThemAndNotOntoTheirRoof)
+{
+    set_level("tester");
+    const Vector3 inside{20, 0, 20};
+    for (const PlayerCharacter* copy : {&figure, client.figure()})
+        world_of(*copy).add<StaticBody>(Shape::box({8, 0.2f, 8}, inside + UP * 4), WORLD, "Roof");
+    GameWorld& world = world_of(figure);
+    world.spawn(world.npcs, QuestNpc::spawn_record("hilde", {{"npc", Record{{"name", "Hilde"}}}}, inside, 0));
+    party.run(0.5);
+    GmTravel& travel = client.figure()->add<GmTravel>(*client.figure(), own);
+    party.run(0.1);
+    std::vector<DropDown*> choices;
+    travel.each_below<DropDown>([&](DropDown& choice) { choices.push_back(&choice); });
+    choices.front()->select(1);
+    travel.each_below<Button>([](Button& button) {
+        if (button.says() == "Hin")
+            button.pressed();
+    });
+    party.run(1);
+    EXPECT_LT(figure.position.distance(inside), 2);
 }

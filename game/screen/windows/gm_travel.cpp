@@ -161,15 +161,21 @@ std::optional<Vector2> GmTravel::_chosen_place() const
         return _spots[_spot->selected() - 1].place;
     if (_quest->selected() > 0)
         return !_spots.empty() ? _spots.front().place : !_things.empty() ? _place_of(_things.front()) : std::nullopt;
-    if (_giver->selected() > 0) {
-        const Vector3 place = _givers[_giver->selected() - 1]->position;
-        return Vector2{place.x, place.z};
-    }
     return {};
+}
+
+const QuestNpc* GmTravel::_chosen_giver() const
+{
+    const bool is_meant = !_asks_for_thing() && _spot->selected() == 0 && _quest->selected() == 0;
+    return is_meant && _giver->selected() > 0 ? _givers[_giver->selected() - 1] : nullptr;
 }
 
 void GmTravel::_go()
 {
+    if (const QuestNpc* giver = _chosen_giver()) { // by name: his place alone may mean the roof above him
+        _answer->text("");
+        return _gm.ask("zu_npc", {giver->definition.id});
+    }
     const std::optional<Vector2> place = _chosen_place();
     _answer->text(place ? ""
             : _asks_for_thing()

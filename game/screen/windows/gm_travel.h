@@ -36,6 +36,7 @@ private:
     void _go();
     bool _asks_for_thing() const;
     std::optional<Vector2> _chosen_place() const;
+    const QuestNpc* _chosen_giver() const;
     std::optional<Vector2> _place_of(const Thing& thing) const;
 
     const PlayerCharacter& _player;
