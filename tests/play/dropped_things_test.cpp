@@ -148,6 +148,23 @@ TEST(DroppedThings, LieThereForAFriendThoughTheOwnerHasGoneAndTheServerDied)
     EXPECT_EQ(lying(), 0) << "or the next server has it once more";
 }
 
+TEST(DroppedThings, LieThereAgainAfterAServerEndedInOrder)
+{
+    {
+        RealmParty party;
+        RealmParty::Client& anna = party.play("Anna");
+        PlayerInventory& bag = *bag_of(*anna.figure());
+        bag_of(*party.figure(anna))->server_add(THINGS[0], COUNT);
+        party.run([&] { return bag.count_item(THINGS[0]) == COUNT; });
+        drop_all(bag, THINGS[0]);
+        ASSERT_TRUE(party.run([&] { return bag.count_item(THINGS[0]) == 0; }));
+    }
+    RealmParty party;
+    const StreetPickup* thing = party.server().first(PICKUPS);
+    ASSERT_TRUE(thing);
+    EXPECT_EQ(thing->amount(), COUNT);
+}
+
 TEST(DroppedThings, AreForFriendsInTheDungeonToo)
 {
     RealmParty party;

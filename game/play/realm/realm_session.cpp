@@ -36,6 +36,7 @@
 #include "game/play/session/admission.h"
 #include "game/play/session/play_time.h"
 #include "net/network.h"
+#include "net/spawn_root.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
@@ -309,6 +310,16 @@ void RealmSession::_note_place(RealmPlayer& player) const
         player.character.set("pos", Array{place.x, place.y, place.z});
 }
 
+// Not by their group: when the server ends they leave it before the players are saved.
+static std::vector<const StreetPickup*> things_in(const GameWorld& world)
+{
+    std::vector<const StreetPickup*> things;
+    for (const Node& node : world.pickups.children())
+        if (const auto* thing = dynamic_cast<const StreetPickup*>(&node))
+            things.push_back(thing);
+    return things;
+}
+
 // Files hold the real bag, whatever map is played. What somebody has thrown away stays in there until another takes it
 // or he himself leaves.
 Record RealmSession::stored_character(RealmPlayer& player, bool is_leaving) const
@@ -317,9 +328,9 @@ Record RealmSession::stored_character(RealmPlayer& player, bool is_leaving) cons
     const ItemCatalog& items = ItemCatalog::of(*this);
     Record character = player.character.deep_copy();
     ItemBag bag(character.array("bag"));
-    for (const StreetPickup& thing : all(PICKUPS))
-        if (thing.dropped_by == player.peer && !is_leaving)
-            bag.put(items.type(thing.item), thing.amount());
+    for (const StreetPickup* thing : things_in(world_of(*this)))
+        if (thing->dropped_by == player.peer && !is_leaving)
+            bag.put(items.type(thing->item), thing->amount());
     DungeonCarry::leave(items, character);
     return character;
 }
@@ -328,11 +339,11 @@ AccountStore::Street RealmSession::street() const
 {
     AccountStore::Street street{
         format("%s_%d", map_profile(*this).current, tree().keep<CommandLine>().whole("port", NetConfig::DEFAULT_PORT))};
-    for (const StreetPickup& thing : all(PICKUPS))
-        if (thing.dropped_by != 0 && !player(thing.dropped_by))
-            street.things.append(Record{{"item", thing.item}, {"anzahl", thing.amount()}, {"x", thing.position.x},
-                {"y", thing.position.y}, {"z", thing.position.z},
-                {"bis", std::round(unix_time() + thing.seconds_left())}});
+    for (const StreetPickup* thing : things_in(world_of(*this)))
+        if (thing->dropped_by != 0 && !player(thing->dropped_by))
+            street.things.append(Record{{"item", thing->item}, {"anzahl", thing->amount()}, {"x", thing->position.x},
+                {"y", thing->position.y}, {"z", thing->position.z},
+                {"bis", std::round(unix_time() + thing->seconds_left())}});
     return street;
 }
 
