@@ -82,30 +82,28 @@ TEST_F(PanelOrders, ConfirmsAddressesAndCarriesOutOrders)
     EXPECT_EQ(read_file(file).find("beispiel"), std::string::npos); // the address lives at the panel alone
 
     std::string hash = hmac_sha256(WebPanelDouble::PEPPER, "anna@beispiel.example"), salt(32, 'a');
-    Record order{{"id", 5}, {"konto_id", id}, {"art", "bestaetigt"}, {"daten", Record{{"email_hash", hash}}}};
-    Record password{{"id", 6}, {"konto_id", id}, {"art", "passwort"},
+    constexpr std::int64_t FIRST = 1'767'434'828'000; // some panels count milliseconds
+    Record order{{"id", FIRST}, {"konto_id", id}, {"art", "bestaetigt"}, {"daten", Record{{"email_hash", hash}}}};
+    Record password{{"id", FIRST + 1}, {"konto_id", id}, {"art", "passwort"},
         {"daten",
             Record{{"email_hash", hash}, {"salt", salt}, {"hash", slow_hash("vom Panel", salt, 20000)},
                 {"rounds", 20000}}}};
     Record foreign = password.deep_copy();
-    foreign.set("id", 7);
+    foreign.set("id", FIRST + 2);
     foreign.record("daten").set("email_hash", std::string(64, 'f'));
     foreign.record("daten").set("hash", std::string(64, 'f'));
     web.prepare("abholen", to_json(Record{{"ok", true}, {"auftraege", Array{order, password, foreign, "unsinn"}}}));
     web.prepare("admin_abholen",
-        to_json(
-            Record{{"ok", true}, {"befehle", Array{Record{{"id", 3}, {"befehl", Array{"set_gm", id, "tester"}}}}}}));
+        to_json(Record{
+            {"ok", true}, {"befehle", Array{Record{{"id", FIRST + 3}, {"befehl", Array{"set_gm", id, "tester"}}}}}}));
     ASSERT_TRUE(party.run([&] { return !web.answer_to("admin_ergebnis").empty(); }, 60));
+    EXPECT_EQ(parse_json(web.answer_to("quittieren")).record().array("ids"), (Array{FIRST, FIRST + 1, FIRST + 2}));
     EXPECT_EQ(party.join("ANNA@beispiel.example", "vom Panel").account, anna.account);
 
-    web.prepare("admin_abholen",
-        to_json(
-            Record{{"ok", true}, {"befehle", Array{Record{{"id", 3}, {"befehl", Array{"set_gm", id, "tester"}}}}}}));
-    ASSERT_TRUE(party.run([&] { return !web.answer_to("admin_ergebnis").empty(); }, 60));
     Record state = parse_json(web.answer_to("konten_stand")).record();
     EXPECT_EQ(state.array("konten")[0].record().text("rufmark"), anna.account);
     EXPECT_EQ(parse_json(web.answer_to("admin_ergebnis")).record().array("ergebnisse"),
-        (Array{Record{{"id", 3}, {"status", "ok"}, {"meldung", ""}}}));
+        (Array{Record{{"id", FIRST + 3}, {"status", "ok"}, {"meldung", ""}}}));
 }
 
 TEST_F(PanelOrders, PlayersAskForMailsAndChangeTheirAddress)

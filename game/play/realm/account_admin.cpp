@@ -85,7 +85,7 @@ void AccountAdmin::_read_commands()
     }
 }
 
-void AccountAdmin::add_web(int id, const std::vector<std::string>& fields)
+void AccountAdmin::add_web(std::int64_t id, const std::vector<std::string>& fields)
 {
     for (const Command& command : _waiting)
         if (command.is_from_web && command.id == std::to_string(id))
@@ -93,12 +93,12 @@ void AccountAdmin::add_web(int id, const std::vector<std::string>& fields)
     _waiting.push_back({std::to_string(id), fields, true});
 }
 
-std::vector<int> AccountAdmin::open_web_commands() const
+std::vector<std::int64_t> AccountAdmin::open_web_commands() const
 {
-    std::vector<int> ids;
+    std::vector<std::int64_t> ids;
     for (const Command& command : _waiting)
         if (command.is_from_web)
-            ids.push_back(Value(command.id).whole());
+            ids.push_back(std::stoll(command.id));
     return ids;
 }
 
@@ -151,7 +151,7 @@ void AccountAdmin::_finish(const Command& command, const std::string& problem)
 {
     const char* status = problem.empty() ? "ok" : "fehler";
     if (command.is_from_web) {
-        web_results.push_back({Value(command.id).whole(), problem.empty(), problem});
+        web_results.push_back({std::stoll(command.id), problem.empty(), problem});
         print("Realm: Web-Panel-Befehl %s %s: %s %s", command.id, cell(command.fields[0]), status, problem);
         web_command_done();
     } else

@@ -17,15 +17,15 @@ public:
     explicit AccountAdmin(RealmSession& realm) : Node("AccountAdmin"), _realm(realm) {}
     void setup(const std::string& log_folder);
 
-    void add_web(int id, const std::vector<std::string>& fields);
+    void add_web(std::int64_t id, const std::vector<std::string>& fields);
 
     struct WebResult {
-        int id;
+        std::int64_t id;
         bool is_done;
         std::string message;
     };
     std::vector<WebResult> web_results; // until the panel has them
-    std::vector<int> open_web_commands() const;
+    std::vector<std::int64_t> open_web_commands() const;
     Signal<> web_command_done;
 
 private:

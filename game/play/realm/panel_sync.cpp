@@ -34,9 +34,10 @@ void PanelSync::ready()
     Record state = read_json(_state_file);
     _taken = state.make_array("genommen");
     for (const Record& result : state.array("ergebnisse").records())
-        _admin.web_results.push_back({result.whole("id"), result.text("status") == "ok", result.text("meldung")});
+        _admin.web_results.push_back(
+            {result["id"].long_whole(), result.text("status") == "ok", result.text("meldung")});
     for (const Value& id : state.array("offen"))
-        _admin.web_results.push_back({id.whole(), false,
+        _admin.web_results.push_back({id.long_whole(), false,
             "Der Server wurde waehrenddessen neu gestartet. Bitte nachsehen, ob es geschehen ist."});
     _admin.web_command_done.connect(*this, &PanelSync::_remember);
 }
@@ -53,7 +54,7 @@ static Array results_of(const AccountAdmin& admin)
 void PanelSync::_remember()
 {
     Array open;
-    for (int id : _admin.open_web_commands())
+    for (std::int64_t id : _admin.open_web_commands())
         open.append(id);
     write_file(_state_file, to_json(Record{{"genommen", _taken}, {"offen", open}, {"ergebnisse", results_of(_admin)}}));
 }
@@ -108,7 +109,7 @@ Task<> PanelSync::_sync()
             Task<bool> applying = apply_order(order);
             bool is_done = co_await applying;
             if (is_done)
-                done.append(order.whole("id"));
+                done.append(order["id"].long_whole());
         }
         if (done.size() > 0) {
             Record ids{{"ids", done}};
@@ -287,13 +288,13 @@ Task<> PanelSync::_fetch_commands()
     if (!answer.is_ok)
         co_return;
     for (const Record& command : answer.data.array("befehle").records()) {
-        int id = command.whole("id");
+        const std::int64_t id = command["id"].long_whole();
         std::vector<std::string> fields;
         for (const Value& field : command.array("befehl"))
             fields.push_back(one_line(field.text()));
         bool is_known = false;
         for (const Value& taken : _taken)
-            is_known |= taken.whole() == id;
+            is_known |= taken.long_whole() == id;
         if (id <= 0 || is_known || fields.size() < 2)
             continue;
         // Written down before it runs: a command that runs twice gives things twice.
