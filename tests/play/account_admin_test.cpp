@@ -44,7 +44,7 @@ TEST_F(Admin, EveryCommandSaysWhatIsWrong)
     const std::pair<const char*, const char*> CASES[] = {
         {"delete_account", "Befehl unvollstaendig."},
         {"fliegen\tAnna", "Unbekannter Befehl fliegen."},
-        {"kick\tBerta", ""},
+        {"kick\tBerta", "Konto Berta gibt es nicht."},
         {"set_gm\tBerta\tgm", "Konto Berta gibt es nicht."},
         {"set_gm\tAnna\tkaiser", "Stufe ungueltig (aus, tester oder gm)."},
         {"set_gm\tAnna\t GM", ""},

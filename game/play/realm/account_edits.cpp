@@ -79,7 +79,7 @@ struct AccountEdits::Command {
 };
 
 const std::vector<AccountEdits::Command> AccountEdits::COMMANDS = {
-    {"kick", "", "", [](auto&, auto&) -> std::string { return ""; }}, // which happens before each of them
+    {"kick", "", "", [](auto& edits, auto& with) { return edits._find(with.account()).problem; }}, // as before all
     {"rename_account", "t", "Neuer Name fehlt.",
         [](auto& edits, auto& with) { return edits.rename_account(with.account(), with.text(0)); }},
     {"delete_account", "", "", [](auto& edits, auto& with) { return edits.remove_account(with.account()); }},
