@@ -117,16 +117,20 @@ void NpcFigure::_build_person()
         wish.team_color = {0.35, 0.4, 0.45};
     }
     wish.habits = definition.section.deep_copy();
-    if (definition.pose == NpcPose::LIES && lower_case(trimmed(definition.section.text("liegen"))) != "wach")
-        for (const char* habit : {"blick", "augen", "blinzeln"})
-            wish.habits.set(habit, false);
+    const bool lies_awake
+        = definition.pose == NpcPose::LIES && lower_case(trimmed(definition.section.text("liegen"))) == "wach";
+    if (definition.pose == NpcPose::LIES && !lies_awake) {
+        wish.habits.set("blick", false);
+        wish.habits.set("augen", false);
+        wish.habits.set("blinzeln", true); // it has lids then, which stay shut
+    }
     wish.face = static_cast<int>(text_hash(definition.id) & 0xffff); // the same each time
     _figure = &_pivot.adopt(CharacterFigure::make(wish));
     _person = dynamic_cast<LookFigure*>(_figure);
     if (!_person)
         return;
     _person->animator().down_hand_up = definition.pose == NpcPose::KNEELS_HAND_UP;
-    _person->lying().sleeps = definition.pose != NpcPose::LIES; // whoever walks about lies down for that alone
+    _person->lying().sleeps = !lies_awake; // whoever walks about lies down for that alone
     if (definition.sits()) {
         _person->lying().sit = 1;
         _person->lying().sit_down = mix(0.02, 0.25, clamp((_npc.size - 0.72) / 0.28, 0.0, 1.0));
