@@ -85,7 +85,8 @@ void PlayerGuard::update()
     _pistol.update(seconds, rate);
     _since_valid = std::min(_since_valid + seconds, MAX_GAP);
     _arrears = std::max(0.0, _arrears - seconds);
-    _grace = std::max(0.0, _grace - seconds);
+    if (!_hangs())
+        _grace = std::max(0.0, _grace - Tree::STEP);
     _hand_time = std::min(_hand_time + seconds, MOST_HAND_TIME);
     _earn_way();
     _check_movement();
@@ -189,7 +190,7 @@ void PlayerGuard::teleported(Vector3 place)
     _lies_at = place;
     _reach_left = MAX_SPEED * MAX_GAP + SLACK;
     _last_seen = place;
-    _grace = ARRIVAL_GRACE;
+    _grace = ARRIVAL_GRACE + network().round_trip(player.peer_id); // the message may get lost and be sent again
     _arrears = MAX_GAP; // he may have stood close by, and leaps when he hears of it
     _air_time = 0;
     _air_start = place.y;
