@@ -399,10 +399,10 @@ void PlayerGuard::_check_drone(double seconds)
     }
     if (_drone_since_valid < DRONE_WINDOW)
         return;
-    const double distance = place.distance(_drone_valid);
-    if (distance > DRONE_MAX_SPEED * _drone_since_valid + DRONE_SLACK) {
-        _block_drone(format("Drohne zu schnell (%d m in %.1f s = %d m/s)", static_cast<int>(nearest(distance)),
-            _drone_since_valid, static_cast<int>(nearest(distance / std::max(_drone_since_valid, 0.001)))));
+    const double distance = place.distance(_drone_valid), time = std::max(_drone_since_valid, _arrears);
+    if (distance > DRONE_MAX_SPEED * time + DRONE_SLACK) {
+        _block_drone(format("Drohne zu schnell (%d m in %.1f s = %d m/s)", static_cast<int>(nearest(distance)), time,
+            static_cast<int>(nearest(distance / time))));
         return;
     }
     _drone_valid = place;
