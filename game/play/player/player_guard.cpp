@@ -37,7 +37,7 @@ constexpr float GROUND_RAY = 3;
 constexpr double CORRECTION_GRACE = 0.6, ARRIVAL_GRACE = 1;
 constexpr double LAG_JUMP = 3;
 constexpr double PUSH_GRACE = 0.8;
-constexpr double FALLS = 1.5; // until he has heard that he is down
+constexpr double HEARS_WITHIN = 1.5; // that he is down, or that his drone needn't come home
 constexpr float CRAWLS = 2;
 constexpr int BLOCKING_MASK = WORLD | WALK_ONLY;             // people; drones fly over fences and benches
 constexpr int CARRYING_MASK = BLOCKING_MASK | SOCKS_BARRIER; // one may land on that from above
@@ -204,7 +204,7 @@ void PlayerGuard::_accept(Vector3 place)
     _reach_left -= std::min(_reach_left, way);
     _pace.walked += way;
     _valid_position = player.position = place;
-    if (player.is_alive() || player.state.down_time < FALLS || _is_pushed())
+    if (player.is_alive() || player.state.down_time < HEARS_WITHIN || _is_pushed())
         _lies_at = place;
     player.place();
     _since_valid = 0;
@@ -358,6 +358,7 @@ void PlayerGuard::_check_drone(double seconds)
     if (!motion.drone_deployed) {
         _was_drone_out = _is_drone_blocked = false;
         _recall_left = -1;
+        _passes_walls = 0;
         return;
     }
     const Vector3 place = motion.drone_position;
@@ -380,7 +381,9 @@ void PlayerGuard::_check_drone(double seconds)
     const bool flies_home = player.state.drone_recall || (_recall_left >= 0 && has_landed);
     if (!flies_home) {
         _recall_left = -1;
+        _passes_walls = std::max(0.0, _passes_walls - seconds);
     } else {
+        _passes_walls = HEARS_WITHIN;
         if (_recall_left < 0)
             _recall_left = distance_home / DRONE_RETURN_SPEED + DRONE_RETURN_SLACK;
         _recall_left = std::max(0.0, _recall_left - (_hangs() ? 0 : seconds));
@@ -393,7 +396,7 @@ void PlayerGuard::_check_drone(double seconds)
     if (place == _drone_last_seen)
         return;
     const Vector3 before = std::exchange(_drone_last_seen, place);
-    if (!flies_home && before.distance(place) < LAG_JUMP && !_can_fly(before, place)) {
+    if (_passes_walls == 0 && before.distance(place) < LAG_JUMP && !_can_fly(before, place)) {
         _block_drone("Drohne durch eine Wand");
         return;
     }

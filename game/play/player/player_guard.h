@@ -78,7 +78,7 @@ private:
     Gun _rifle, _pistol;
 
     Vector3 _drone_valid, _drone_last_seen;
-    double _drone_since_valid = 0, _recall_left = -1;
+    double _drone_since_valid = 0, _recall_left = -1, _passes_walls = 0;
     bool _was_drone_out = false, _is_drone_blocked = false;
     Vector3 _last_ground; // whoever flies is put back there
 };
