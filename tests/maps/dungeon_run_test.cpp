@@ -7,6 +7,7 @@
 #include "game/maps/dungeon/dungeon_guard.h"
 #include "game/maps/dungeon/dungeon_mind.h"
 #include "game/maps/dungeon/dungeon_rooms.h"
+#include "game/maps/dungeon/dungeon_sight.h"
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
@@ -21,6 +22,7 @@
 #include "physics/physics_body.h"
 #include "play/match.h"
 #include "play/realm_party.h"
+#include "render/camera.h"
 
 #include <cmath>
 
@@ -104,6 +106,23 @@ TEST(DungeonWorld, IsWalkedOnNineLanesBothWays)
             EXPECT_LT(since_progress, 2) << "lane " << lane << (way > 0 ? " down" : " up") << ", stuck at " << arc;
             EXPECT_LT(std::abs(walker.position.y - path.beside(arc, float(lane)).y), 0.5f) << lane << " " << way;
         }
+}
+
+TEST(DungeonWorld, ShowsTheCorridorToWhoLooksBackFromASideRoom)
+{
+    Tree tree;
+    tree.has_display = true;
+    tree.change_scene([] { return Owned<Node>(make<DungeonGame>()); });
+    tree.advance(Tree::STEP);
+    DungeonWorld& dungeon = *tree.scene<GameWorld>()->part<DungeonWorld>();
+    Camera& camera = tree.scene()->add<Camera>();
+    camera.make_current();
+    for (int room = 0; room < int(std::size(DUNGEON_PAIRS)); ++room) {
+        camera.position = dungeon.rooms->questgiver_position(room) + UP * 1.7f;
+        tree.advance(Tree::STEP);
+        const double arc = DUNGEON_PAIRS[room].arc;
+        EXPECT_TRUE(dungeon.sight->reaches(arc, arc)) << DUNGEON_PAIRS[room].name;
+    }
 }
 
 TEST(DungeonRun, DoorsOpenForThoseWhoAskedAndCloseAgain)

@@ -145,13 +145,25 @@ Vector3 DungeonRooms::questgiver_position(int room) const
         : NOWHERE;
 }
 
-float DungeonRooms::floor_y(Vector3 point) const
+const DungeonRooms::Room* DungeonRooms::_room_at(Vector3 point) const
 {
     for (const Room& room : _rooms) {
         Vector3 inside = room.root->to_local(point);
         if (std::abs(inside.x) <= 5 && inside.z >= -0.5f && inside.z <= DEPTH + 0.3f && inside.y > -1.5f
             && inside.y < HEIGHT)
-            return room.root->position.y;
+            return &room;
     }
-    return INFINITE;
+    return nullptr;
+}
+
+float DungeonRooms::floor_y(Vector3 point) const
+{
+    const Room* room = _room_at(point);
+    return room ? room->root->position.y : INFINITE;
+}
+
+double DungeonRooms::arc_at(Vector3 point) const
+{
+    const Room* room = _room_at(point);
+    return room ? room->pair->arc : -1;
 }

@@ -18,6 +18,7 @@ public:
     Vector3 entrance_position(int room) const;
     Vector3 questgiver_position(int room) const;
     float floor_y(Vector3 point) const; // infinite: in no room
+    double arc_at(Vector3 point) const; // where the room's corridor is; -1: in no room
 
 private:
     struct Room {
@@ -28,6 +29,7 @@ private:
     };
     void ready() override;
     Room _place_room(const DungeonPair& pair);
+    const Room* _room_at(Vector3 point) const;
     void _build_room(const Room& room);
     void _build_front(const Room& room, DungeonKit& kit);
 

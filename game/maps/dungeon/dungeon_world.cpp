@@ -200,8 +200,9 @@ void DungeonWorld::_hide_what_is_behind_walls()
     const Camera* camera = current_camera(tree());
     if (!camera)
         return;
-    // Also for who stands in a side room or hall.
     const Vector3 feet = camera->world_position() - UP * 1.7f;
+    if (const double arc = rooms->arc_at(feet); arc >= 0) // another stretch may run right behind the room
+        return sight->look_from(arc);
     const auto nearest = std::min_element(path.samples().begin(), path.samples().end(),
         [&](Vector3 a, Vector3 b) { return a.distance(feet) < b.distance(feet); });
     sight->look_from(path.arc(static_cast<int>(nearest - path.samples().begin())));
