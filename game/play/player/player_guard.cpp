@@ -190,7 +190,7 @@ void PlayerGuard::teleported(Vector3 place)
     _lies_at = place;
     _reach_left = MAX_SPEED * MAX_GAP + SLACK;
     _last_seen = place;
-    _grace = ARRIVAL_GRACE + network().round_trip(player.peer_id); // the message may get lost and be sent again
+    _grace = ARRIVAL_GRACE + 2 * network().round_trip(player.peer_id); // the message may get lost, twice too
     _arrears = MAX_GAP; // he may have stood close by, and leaps when he hears of it
     _air_time = 0;
     _air_start = place.y;
