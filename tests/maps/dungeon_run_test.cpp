@@ -338,6 +338,10 @@ TEST(DungeonGuards, BeginInsideOfNothing)
             EXPECT_FALSE(physics(guard).touches({guard.position + UP * 0.2f, guard.radius, guard.height - 0.3f}, WORLD))
                 << "layout " << party.run_state().state.layout_seed;
     }
+    DungeonWorld& dungeon = party.dungeon(party.server);
+    dungeon.rebuild_obstacles(0);
+    const Vector3 below_a_gallery = dungeon.path.beside(600.0, 3);
+    EXPECT_GT(dungeon.lanes.free_place(below_a_gallery, 600).distance(below_a_gallery), 1) << "nobody gets out there";
 }
 
 TEST(DungeonGuards, RunToWhoShootsFromAfar)

@@ -10,8 +10,9 @@
 
 constexpr int STOPS_GUARDS = WORLD | WALK_ONLY | ENEMY_ONLY;
 
-// A little larger than the largest guard. It stands above the floor, so that slopes don't count.
-static Capsule walker_at(Vector3 place) { return {place + UP * 0.3f, 0.45f, 1.75f}; }
+// Wider than the widest guard, and higher than galleries, whose hollow inside has no way out. It stands above the
+// floor, so that slopes don't count.
+static Capsule walker_at(Vector3 place) { return {place + UP * 0.3f, 0.45f, 2.6f}; }
 
 DungeonLanes::DungeonLanes(const Node& dungeon, const DungeonPath& path)
     : _dungeon(dungeon)
