@@ -81,7 +81,8 @@ void UndergroundGarage::_build_stair(GarageWorks& works, const GaragePlan::Stair
 
     works.keep_enemies_out(at(HALF + 0.6), out, 2 * OUTSIDE);
     works.label("TIEFGARAGE", lifted(at(HALF + 0.35), 1.95f), along, WAY_OUT);
-    works.label("NOTAUSGANG", lifted(at(-2.5, INNER - 0.2), -0.45f), out * -1, WAY_OUT); // below the ceiling
+    // Below the ceiling, and beside the wall
+    works.label("NOTAUSGANG", lifted(at(-2.35, INNER - 0.2), -0.45f), out * -1, WAY_OUT);
     if (!works.is_seen)
         return;
     PointLight& light = add<PointLight>("Licht");
