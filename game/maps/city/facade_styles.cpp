@@ -457,9 +457,10 @@ void add_extras(const std::vector<Building>& buildings, const Shared<Material>& 
         const std::string_view name = style.name;
         if (!building.mesh->is_there() || building.mesh->name() == SCHOOL || style.has_bands)
             continue;
-        if (name == "gewerbe" || name == "garage")
-            WallPictures(building, paint, trim).add(is_free);
-        else
+        if (name == "gewerbe" || name == "garage") {
+            if (building.mesh->passages().empty()) // else they would hang before a shop's panes
+                WallPictures(building, paint, trim).add(is_free);
+        } else
             HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, style, building.seed,
                 building.look.wall, opening, railing, is_free}
                 .add_to(trim);
