@@ -342,6 +342,9 @@ TEST(DungeonGuards, BeginInsideOfNothing)
     dungeon.rebuild_obstacles(0);
     const Vector3 below_a_gallery = dungeon.path.beside(600.0, 3);
     EXPECT_GT(dungeon.lanes.free_place(below_a_gallery, 600).distance(below_a_gallery), 1) << "nobody gets out there";
+    const Vector3 taken = dungeon.first(STREET_ENEMIES)->position;
+    EXPECT_GT(dungeon.lanes.free_place(taken, dungeon.path.nearest_arc(taken, taken.y)).distance(taken), 0.6f)
+        << "somebody stands there";
 }
 
 TEST(DungeonGuards, RunToWhoShootsFromAfar)

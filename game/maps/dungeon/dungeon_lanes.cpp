@@ -43,15 +43,16 @@ bool DungeonLanes::_is_clear_between(Vector3 from, Vector3 to) const
 Vector3 DungeonLanes::free_place(Vector3 wished, double arc)
 {
     constexpr int REACH = 4; // metres both ways
-    if (!physics(_dungeon).touches(walker_at(wished), STOPS_GUARDS))
+    const auto is_taken
+        = [&](Vector3 place) { return physics(_dungeon).touches(walker_at(place), STOPS_GUARDS | ENEMIES); };
+    if (!is_taken(wished))
         return wished;
     Vector3 nearest = wished;
     float distance = 1e9f;
     const int here = static_cast<int>(arc), last_row = static_cast<int>(_rows.size()) - 1;
     for (int row = std::max(here - REACH, 0); row <= std::min(here + REACH, last_row); ++row)
         for (int lane = 0; lane < LANES; ++lane)
-            if (const Vector3 place = _place(row, lane);
-                place.flat_distance(wished) < distance && _is_free(row, lane)) {
+            if (const Vector3 place = _place(row, lane); place.flat_distance(wished) < distance && !is_taken(place)) {
                 distance = place.flat_distance(wished);
                 nearest = place;
             }

@@ -15,7 +15,7 @@ public:
 
     // The next point of the best way along the corridor, which keeps near the wished lane. `way`: 1 towards the arena.
     Vector3 next(Vector3 from, double arc, int way, float wished_lane);
-    Vector3 free_place(Vector3 wished, double arc); // the nearest where a walker isn't inside of anything
+    Vector3 free_place(Vector3 wished, double arc); // the nearest where a walker isn't inside of anything or anybody
     void forget();                                  // something was built or taken away
 
 private:
