@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/color.h"
+#include "base/function.h"
 #include "base/owned.h"
 #include "render/view_of.h"
 #include "scene/group.h"
@@ -45,6 +46,11 @@ private:
 };
 
 inline const Group<Label3D> LABELS{"labels"};
+
+// Text lies above everything that one sees through. Who fills the air, as smoke does, says which signs it hides.
+struct HiddenSigns {
+    Function<bool(Vector3 eye, Vector3 sign)> is_hidden;
+};
 
 // Width in metres, for boards that must hold it.
 float text_width(const Label3D& label);

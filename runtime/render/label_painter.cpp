@@ -158,6 +158,7 @@ int LabelPainter::prepare(
     };
     std::vector<Shown> shown;
     const Vector3 eye = xyz(frame.camera), ahead = xyz(frame.camera_forward);
+    const HiddenSigns& signs = tree.keep<HiddenSigns>();
     const Node* last_parent = nullptr; // a town's signs are neighbours
     Transform outer;
     for (Label3D& label : tree.root().all(LABELS)) {
@@ -181,6 +182,8 @@ int LabelPainter::prepare(
             const float size = place.scale().y * nearness;
             place
                 = Transform::from_axes(xyz(frame.camera_right) * size, xyz(frame.camera_up) * size, -ahead * size, at);
+        } else if (signs.is_hidden && signs.is_hidden(eye, at)) {
+            continue;
         } else if (dot(place.axis(2), eye - at) <= 0) {
             if (!label.is_two_sided)
                 continue;

@@ -14,6 +14,7 @@
 #include "models/shapes.h"
 #include "net/synchronizer.h"
 #include "render/camera.h"
+#include "render/label3d.h"
 #include "render/mesh_instance.h"
 #include "render/particles.h"
 #include "scene/tree.h"
@@ -160,6 +161,12 @@ void SmokeGrenade::_build_look()
     _core->shadow = Visual::NONE;
     _core->is_shown = false;
 
+    tree().keep<HiddenSigns>().is_hidden = [&root = tree().root()](Vector3 eye, Vector3 sign) {
+        for (const SmokeGrenade& cloud : root.all(SMOKE_GRENADES))
+            if (!cloud.is_seen_through && cloud._cloud.blocks(cloud._smoke.age, cloud.position, eye, sign))
+                return true;
+        return false;
+    };
     _tint = &add<Layer>(0, "Rauch").add<Tint>(smoke.darkened(0.15));
     _tint->fill().opacity(0).visible(false);
 }
