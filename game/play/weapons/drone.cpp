@@ -45,6 +45,7 @@ void Drone::ready()
     if (!has_display())
         return;
     _build();
+    is_shown = false; // until a step finds it out: quick screens show a picture before
     if (!_owner->is_local())
         return;
     _camera = add<Camera>("Camera");
