@@ -89,10 +89,12 @@ TEST(Gui, FormByStick)
         SDL_Event e{};
         e.type = SDL_CONTROLLERBUTTONDOWN;
         e.cbutton.button = Uint8(button);
-        stage.screen.handle(e);
+        return stage.screen.handle(e);
     };
     stage.robot.wait();
-    for (const double down : {0.7, 0.5, 0.9, 0.0, 0.8, 0.0}) // two pushes: only letting go ends one
+    EXPECT_TRUE(press(SDL_CONTROLLER_BUTTON_A)) << "the game must not jump";
+    EXPECT_EQ(stage.screen.focused(), window.name) << "who presses first sees what he can choose";
+    for (const double down : {0.7, 0.5, 0.9, 0.0}) // one push: only letting go ends it
         push(down);
     press(SDL_CONTROLLER_BUTTON_A);
     EXPECT_TRUE(window.remember);
