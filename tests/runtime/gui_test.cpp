@@ -60,7 +60,8 @@ TEST(Gui, FormByKeys)
     stage.robot.type("Käthe#48219");
     EXPECT_EQ(window.name->text(), "Käthe#48") << "no more than eight letters, umlauts count once";
     EXPECT_TRUE(stage.robot.press_key(SDL_SCANCODE_W)) << "a field keeps letters from the game";
-    EXPECT_FALSE(stage.robot.press_key(SDL_SCANCODE_F10)) << "and leaves it what writes nothing";
+    for (int key : {SDL_SCANCODE_F10, SDL_SCANCODE_AC_BACK})
+        EXPECT_FALSE(stage.robot.press_key(key)) << "and leaves it what writes nothing";
     for (int key : {SDL_SCANCODE_HOME, SDL_SCANCODE_RIGHT, SDL_SCANCODE_DELETE, SDL_SCANCODE_RETURN, // without its ä
              SDL_SCANCODE_TAB, SDL_SCANCODE_SPACE,                                                   // ticks
              SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN, SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN,         // chooses
