@@ -165,7 +165,7 @@ TEST_F(Realm, SeesWhatWasChangedElsewhere)
     EXPECT_TRUE(party.server().char_of(peer).is_same(character)); // the one that bag and quests write to
 }
 
-// Logging in with an account of one's own doesn't wipe out the guesses at others.
+// Logging in with an account of one's own wipes out the slips in its name, not the guesses at others.
 TEST_F(Realm, NobodyGuessesPasswordsWithoutEnd)
 {
     RealmParty party;
@@ -174,8 +174,9 @@ TEST_F(Realm, NobodyGuessesPasswordsWithoutEnd)
     const std::string wrong = "Anmeldung fehlgeschlagen. Bitte Rufmark (Name#1234) oder E-Mail und Passwort prüfen.";
     EXPECT_EQ(party.join(troll, "vertippt").refusal(), wrong);
     for (int i = 0; i < 7; ++i) {
-        EXPECT_EQ(party.join(anna, "versuch" + std::to_string(i)).refusal(), wrong);
+        EXPECT_EQ(party.join("Trol", "geheim1").refusal(), wrong);
         EXPECT_EQ(party.join(troll, "geheim1").account, troll);
+        EXPECT_EQ(party.join(anna, "versuch" + std::to_string(i)).refusal(), wrong);
     }
     EXPECT_EQ(party.join("Anna", "versuch8").refusal(), wrong);
     EXPECT_EQ(party.join(anna, "geheim1").refusal(), "Zu viele Fehlversuche. Bitte in ein paar Minuten nochmal.");

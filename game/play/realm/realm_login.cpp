@@ -257,18 +257,19 @@ Task<std::string> RealmLogin::_identify(int peer, Record login)
         const char* why = by_token ? "Anmelde-Schluessel ungueltig" : "falsches Passwort";
         _realm.tell_login(peer, typed, why);
         print("Realm: Anmeldung als %s von %s abgelehnt: %s", typed, _realm.admission().peer_address(peer), why);
-        _refuse(peer, result.id.empty() ? lower_case(typed) : result.id, by_token, result.problem);
+        _refuse(peer, result.id, by_token, result.problem);
     }
     co_return "";
 }
 
-// Whoever mistyped his own password is free again; whoever tried those of others isn't.
+// Whoever mistyped his own name or password is free again; whoever tried those of others isn't.
 void RealmLogin::_forgive(int peer, const std::string& account)
 {
     const auto own = _failures.find(household_of(_realm.admission().peer_address(peer)));
     if (own == _failures.end())
         return;
     own->second.tries.erase(account);
+    own->second.tries.erase(""); // names that nobody has
     if (own->second.tries.empty())
         _failures.erase(own);
 }
