@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float BELOW = 0.15f, BELOW_SEEN = 90; // open to the sky; metres
+constexpr float BELOW = 0.15f, BELOW_SEEN = 90, LENGTH = 160; // open to the sky; metres
 constexpr Vector3 LAMPS{0.205f, 0.233f, 0.25f};
 constexpr Finish ROWS[GarageWorks::STUFFS] = {
     [GarageWorks::FLOOR] = {{0.49, 0.50, 0.52}, 0.95f, "textures/beton.jpg", 0.2f, 0, BELOW, LAMPS},
@@ -59,6 +59,8 @@ StaticBatch::Look GarageWorks::look(Stuff stuff)
         if (stuff == CEILING) // a sheet: the sun would shine through it from above
             material->sides = Material::BOTH;
     }
+    if (stuff == FLOOR || stuff == CEILING || stuff == WALLS) // without them one sees the sky at its far end
+        return {.material = material, .to = LENGTH};
     return {.material = material, .to = ROWS[stuff].open < 1 ? BELOW_SEEN : 0};
 }
 
