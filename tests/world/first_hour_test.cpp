@@ -69,10 +69,11 @@ public:
                 return _go_to(thing.position, 0.4f);
         ADD_FAILURE() << "nothing lies there for " << quest;
     }
-    void fight_until_done(const std::string& quest)
+    void fight_until_done(const std::string& quest, const std::string& area)
     {
         for (const double end = seconds + 180; state_of(quest) == QuestState::ACTIVE && seconds < end;)
-            _fight();
+            if (!_fight())
+                enter(area); // who was down begins again at the camp
     }
 
 private:
@@ -176,8 +177,9 @@ TEST_P(FirstHour, LeadsFromTheCampToTheOldMarket)
     EXPECT_TRUE(anna.hears([&] { return anna.count("waffe") >= 1; }));
 
     anna.take(quartermaster, own("feuertaufe"));
-    anna.enter(std::string("wiese_") + faction);
-    anna.fight_until_done(own("feuertaufe"));
+    const std::string meadow = std::string("wiese_") + faction;
+    anna.enter(meadow);
+    anna.fight_until_done(own("feuertaufe"), meadow);
     anna.hand_in(quartermaster, own("feuertaufe"));
     EXPECT_TRUE(anna.hears([&] { return anna.level() >= 2; }));
     EXPECT_LT(anna.seconds, 150);
