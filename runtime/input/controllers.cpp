@@ -69,6 +69,18 @@ void Controllers::close(int pad)
     }
 }
 
+void Controllers::look_again()
+{
+    for (int index = 0; index < SDL_NumJoysticks(); ++index) {
+        const int id = SDL_JoystickGetDeviceInstanceID(index);
+        const auto pad = std::ranges::find(_pads, id, &Pad::id);
+        if (pad == _pads.end() || pad->is_known || !SDL_IsGameController(index))
+            continue;
+        close(id);
+        open(index);
+    }
+}
+
 double Controllers::axis(int pad, int axis) const
 {
     const Device* device = _device(pad);

@@ -22,6 +22,7 @@ public:
 
     bool open(int index); // as SDL counts them; the new one is the last of the pads. False: unusable, or there already
     void close(int pad);
+    void look_again(); // a new mapping may name what was unknown
 
 private:
     struct Device;

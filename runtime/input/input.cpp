@@ -314,7 +314,11 @@ void Input::_tell_of_pad(const Pad& pad, bool came)
 
 const std::vector<Pad>& Input::pads() const { return _state->controllers.pads(); }
 double Input::pad_axis(int pad, int axis) const { return _state->controllers.axis(pad, axis); }
-void Input::add_pad_mapping(const std::string& line) { SDL_GameControllerAddMapping(line.c_str()); }
+void Input::add_pad_mapping(const std::string& line)
+{
+    if (SDL_GameControllerAddMapping(line.c_str()) >= 0)
+        _state->controllers.look_again();
+}
 
 void Input::on_pads_change(Node& listener, Function<void(const Pad&, bool)> call)
 {

@@ -175,4 +175,30 @@ TEST(Input, Controllers)
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
+TEST(Input, MappingNamesControllerThatIsAlreadyThere)
+{
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0);
+    SDL_VirtualJoystickDesc old{};
+    old.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+    old.type = SDL_JOYSTICK_TYPE_FLIGHT_STICK;
+    old.naxes = 4;
+    old.nbuttons = 12;
+    old.vendor_id = 0x1234;
+    old.product_id = 0x77;
+    const int index = SDL_JoystickAttachVirtualEx(&old);
+    ASSERT_GE(index, 0) << SDL_GetError();
+    {
+        Stage stage;
+        for (SDL_Event e; SDL_PollEvent(&e);)
+            stage.send(e);
+        ASSERT_EQ(stage.input.pads().size(), 1u);
+        EXPECT_FALSE(stage.input.pads()[0].is_known);
+        stage.input.add_pad_mapping(stage.input.pads()[0].guid + ",Altes Gamepad,a:b2,leftx:a0,lefty:a1,");
+        ASSERT_EQ(stage.input.pads().size(), 1u);
+        EXPECT_TRUE(stage.input.pads()[0].is_known);
+        SDL_JoystickDetachVirtual(index);
+    }
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
 } // namespace
