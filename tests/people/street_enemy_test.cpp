@@ -1,5 +1,6 @@
 #include "game/core/fear_zones.h"
 #include "game/core/pve_zones.h"
+#include "game/people/enemies/enemy_mind.h"
 #include "game/people/enemies/enemy_waves.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/player/player_forces.h"
@@ -214,22 +215,32 @@ TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
     }
 }
 
-// Else they all do after half an hour, and nobody comes any more.
+// Else they all hang there after half an hour, and nobody comes any more; at a firework, to which they run, much
+// sooner.
 TEST(StreetEnemy, GivesUpWhereHousesHoldItUpFarFromEverybody)
 {
-    Match match({}, [](GameWorld& world) {
-        for (float z : {-150.f, 100.f})
-            world.add<StaticBody>(Shape::box({60, 4, 1}, {0, 2, z}), WORLD, "House");
-    });
-    match.add(1000, 0, {0, 0, 190});
-    match.run(11);
-    const Handle<StreetEnemy> far = add_enemy(match, "enemy", {0, 0, -152}),
-                              near = add_enemy(match, "enemy", {0, 0, 98});
-    match.run(280);
-    EXPECT_TRUE(far);
-    match.run(40);
-    EXPECT_FALSE(far);
-    EXPECT_TRUE(near);
+    const struct {
+        double haste, patience;
+    } CASES[] = {{1, 300}, {3, 100}};
+    for (const auto& c : CASES) {
+        Match match({}, [](GameWorld& world) {
+            for (float z : {-150.f, 100.f})
+                world.add<StaticBody>(Shape::box({60, 4, 1}, {0, 2, z}), WORLD, "House");
+        });
+        if (c.haste > 1)
+            match.server.keep<EnemyLures>().find = [&c](Vector3) {
+                return EnemyLure{.place = {0, 0, 190}, .holds = false, .factor = c.haste};
+            };
+        match.add(1000, 0, {0, 0, 190});
+        match.run(11);
+        const Handle<StreetEnemy> far = add_enemy(match, "enemy", {0, 0, -152}),
+                                  near = add_enemy(match, "enemy", {0, 0, 98});
+        match.run(c.patience - 20);
+        EXPECT_TRUE(far) << c.haste;
+        match.run(40);
+        EXPECT_FALSE(far) << c.haste;
+        EXPECT_TRUE(near) << c.haste;
+    }
 }
 
 TEST(EnemyWaves, PutNobodyIntoThings)

@@ -95,7 +95,8 @@ void EnemyMind::step(double seconds)
         _enemy.velocity.x = _enemy.velocity.z = 0;
         return _move(steps);
     }
-    if (!waypoint && steps == 12 && _gives_up(seconds))
+    const bool is_on_its_way = !waypoint || (lure && !lure->holds);
+    if (is_on_its_way && steps == 12 && _gives_up(seconds * _haste))
         return;
     const Vector3 offset = ((waypoint ? *waypoint : _target->position) - _enemy.position).flat();
     if (offset.length() > 0.1f)
