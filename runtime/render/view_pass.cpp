@@ -286,7 +286,7 @@ void ViewPass::_pack_for_pixels()
     const FourFloats rows[] = {_block.sun_light, _block.fog,
         around(1 - above, from_horizon, 0.025f + 0.03f * night * (1 - 0.7f * _air.overcast)),
         around(above, -from_horizon, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach,
-        _block.fog_glow, {limit, -0.75f * limit, _sunshine > 0.01f ? 0.f : 1.f, 0}};
+        _block.fog_glow, {limit, -0.75f * limit, _sunshine > 0.01f ? 0.f : 1.f, low}};
     for (std::size_t i = 0; i < std::size(rows); ++i)
         pack(_block.for_pixels + i * 2, rows[i]);
 }

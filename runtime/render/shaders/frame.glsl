@@ -43,11 +43,14 @@ vec4 unpacked(uvec2 two)
 #define pixel_reaches() unpacked(for_pixels[3].zw) // as shadow_reach
 #define pixel_fog_glow() unpacked(for_pixels[4].xy) // as fog_glow
 #define pixel_limit() unpacked(for_pixels[4].zw).xyz // 1 / what the sky can make of a wall, what comes to it with each unit of normal.y; 1 if the sun is only an afterglow
+#define pixel_dusk() unpacked(for_pixels[4].zw).w // 1 while the sun is low
 
 vec3 light_around(vec3 normal)
 {
     vec4 above = pixel_above();
-    return max(pixel_around().rgb + above.rgb * (normal.y + above.w * dot(normal, sun_direction.xyz)), vec3(0.0));
+    float dusk = pixel_dusk() * min(normal.y, 0.0); // what looks down sees the dim ground, not the bright horizon
+    return max(pixel_around().rgb + above.rgb * (normal.y - dusk + above.w * dot(normal, sun_direction.xyz)), vec3(0.0))
+        * (1.0 + 0.6 * dusk);
 }
 // What the sky lights is no brighter than the sky: else white walls would glow in the rain, in the shade and by night.
 vec3 below_sky(vec3 albedo, vec3 from_sky, vec3 sun, vec3 normal, vec2 shares)
