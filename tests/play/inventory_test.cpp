@@ -201,10 +201,17 @@ TEST_F(Inventory, PowersOnTheBarNeedTheirPause)
                 client.figure()->hands.select_slot(slot);
         party.run(0.3);
     };
-    for (const char* item : {"sanitaetsset", "tarnumhang_10"}) {
+    std::string told;
+    client.tree.keep<NoticeLine>().show = [&told](const std::string& text, double) { told = text; };
+    const struct {
+        const char *item, *says;
+    } POWERS[] = {{"sanitaetsset", ""},
+        {"tarnumhang_10", "Du bist 1 Min. getarnt. Rennen oder ein Treffer auf dich beendet die Tarnung."}};
+    for (const auto& [item, says] : POWERS) {
         EXPECT_EQ(server().server_add(item, 1), 1);
         party.run(0.2);
         select(item);
+        EXPECT_EQ(told, says) << "and nothing covers it at once";
         select(item);
         EXPECT_EQ(server().count_item(item), 1);
     }

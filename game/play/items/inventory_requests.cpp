@@ -17,6 +17,8 @@
 
 #include <algorithm>
 
+constexpr double NOTICE_READ = 6; // seconds
+
 enum Needs { ACTIVE, ALIVE };
 
 const RemoteCalls PlayerInventory::CALLS = {
@@ -145,7 +147,9 @@ void PlayerInventory::_bind(const ItemType& type, Source source, int index)
         return;
     entry->set_bound(true);
     server_changed();
-    _player.notice(format("%s ist jetzt auf dich geprägt.", type.name), "pickup_ammo");
+    // First he reads what ends his disguise.
+    call_after(NOTICE_READ,
+        [this, text = format("%s ist jetzt auf dich geprägt.", type.name)] { _player.notice(text, "pickup_ammo"); });
 }
 
 void PlayerInventory::_use_pass(const ItemType& type)
