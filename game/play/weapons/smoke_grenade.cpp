@@ -27,6 +27,7 @@ namespace {
 constexpr double BLOCK_DENSITY = 0.35;
 constexpr double LAST_PUFFS = 3; // seconds before the end
 constexpr int PARTICLES = 260;
+constexpr float PUFF_SIZE = 8;
 constexpr double MOST_SPIN = 0.5; // radians a metre
 
 // Dense in the middle, transparent at the rim, so that the ball doesn't look like one.
@@ -146,7 +147,7 @@ void SmokeGrenade::_build_look()
     _puffs->acceleration = {0, 0.12f, 0};
     _puffs->damping = {0.2f, 0.4f};
     _puffs->plate = {1, 1};
-    _puffs->size = {5, 8};
+    _puffs->size = {5, PUFF_SIZE};
     _puffs->size_over_life = {{{0, 0.45f}, {1, 1}}};
     _puffs->color_over_life
         = {{{0, WHITE.alpha(0)}, {0.12f, WHITE.alpha(0.9)}, {0.75f, WHITE.alpha(0.8)}, {1, WHITE.alpha(0)}}};
@@ -205,6 +206,11 @@ void SmokeGrenade::frame(double seconds)
 
     const Camera* camera = current_camera(tree());
     const double away = camera ? camera->world_position().distance(position + UP * (radius * 0.3f)) : 1e9;
+    if (camera) { // by its middle the core stays behind its puffs, or now the one, now the others would lie on top
+        const Vector3 towards_eye = normalized(camera->world_position() - _core->world_position());
+        const Vector3 middle = _core->position + towards_eye - _puffs->position;
+        _puffs->extent = Box3{middle, middle}.grown(radius + PUFF_SIZE);
+    }
     const double inside = radius > 0 ? 1 - smooth_step(0.45 * radius, 0.95 * radius, away) : 0;
     const double covers = 0.93 * inside * density;
     _tint->opacity(covers).visible(covers > 0.01 && !is_seen_through);
