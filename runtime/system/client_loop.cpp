@@ -236,5 +236,7 @@ int ClientLoop::run(Tree& tree)
         client.take_pictures(shot);
     else
         client.play();
+    if (scene_takes_pictures || !shot.empty())
+        MainLoop::quit(tree, 1); // interrupted: else they have ended it themselves
     return MainLoop::exit_code(tree);
 }
