@@ -1,6 +1,7 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "game/app/frontend/update_check.h"
+#include "game/app/previews/badge_preview.h"
 #include "game/app/start/scenes.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/map_profile.h"
@@ -33,6 +34,8 @@ int main(int count, char** words)
         return 0;
     }
     line.headless |= line.has("server");
+    if (line.scene == "badges")
+        BadgePreview::read_folder(line);
     tree.keep<MapProfile>().apply_args(line);
 
     if (!line.main_pack.empty()) {

@@ -24,6 +24,14 @@ static constexpr struct {
     double degrees;
 } SIDES[] = {{"vorn", 0}, {"links", 90}, {"rechts", -90}, {"hinten", 180}};
 
+void BadgePreview::read_folder(CommandLine& line)
+{
+    if (line.has("shot") || line.has("shots") || line.has("models"))
+        return;
+    const auto folder = std::ranges::find_if(line.game, [](const auto& word) { return !word.starts_with("--"); });
+    line.game.push_back("--shot=" + (folder == line.game.end() ? "/tmp" : *folder));
+}
+
 void BadgePreview::ready()
 {
     add_studio(
@@ -36,18 +44,19 @@ void BadgePreview::ready()
     const std::string look = sex.empty() ? "" : format("sex=%s carrier=%d goggles=-1", sex, has_carrier ? 0 : -1);
     _figure = adopt(CharacterFigure::make({.look = look, .player_color = WHITE, .team_color = TEAM}));
     _figure->wear_badges(Andenken::of(*this), _badges(is_full), TEAM);
-    if (has_display())
-        _take_pictures(_folder() + "/andenken_" + sex + (has_carrier ? "traeger_" : "") + (is_full ? "voll_" : ""));
+    _camera = add<Camera>("Fotograf");
+    _camera->field_of_view = 40;
+    _camera->make_current();
+    _look_from(SIDES[0].degrees);
+    if (const std::string folder = PictureSeries::folder(*this); has_display() && !folder.empty())
+        _take_pictures(folder + "/andenken_" + sex + (has_carrier ? "traeger_" : "") + (is_full ? "voll_" : ""));
 }
 
-std::string BadgePreview::_folder() const
+void BadgePreview::_look_from(double degrees)
 {
-    if (std::string folder = PictureSeries::folder(*this); !folder.empty())
-        return folder;
-    for (const std::string& word : tree().keep<CommandLine>().game)
-        if (!word.starts_with("--"))
-            return word;
-    return "/tmp";
+    const double angle = radians(degrees);
+    _camera->position = {float(std::sin(angle) * 1.9), 1.25f, float(-std::cos(angle) * 1.9)};
+    _camera->look_at(CHEST);
 }
 
 void BadgePreview::_write_models(const std::string& folder)
@@ -87,14 +96,10 @@ Task<> BadgePreview::_take_pictures(std::string start)
     OffscreenView& view = add<OffscreenView>("Bild", PICTURE, PICTURE);
     view.has_own_world = false;
     view.fineness = 2;
-    Camera& camera = add<Camera>("Fotograf");
-    camera.field_of_view = 40;
-    view.camera = camera;
+    view.camera = _camera;
     co_await after(0.5);
     for (const auto& side : SIDES) {
-        const double angle = radians(side.degrees);
-        camera.position = {float(std::sin(angle) * 1.9), 1.25f, float(-std::cos(angle) * 1.9)};
-        camera.look_at(CHEST);
+        _look_from(side.degrees);
         co_await after_frames(3);
         const std::string file = start + side.name + ".png";
         if (!write_png(file, view.read())) {

@@ -3,6 +3,9 @@
 #include "game/looks/figures/character_figure.h"
 #include "scene/task.h"
 
+class Camera;
+class CommandLine;
+
 // Pictures of souvenirs on a uniform, from four sides and large enough to read them. Words behind the folder say who
 // wears them:
 //
@@ -14,14 +17,16 @@
 class BadgePreview : public Node3D {
 public:
     BadgePreview() : Node3D("Andenken") {}
+    static void read_folder(CommandLine& line); // it becomes that of --shot=, which needs no screen
 
 private:
     void ready() override;
     void frame(double seconds) override;
     std::string _badges(bool all) const;
     void _write_models(const std::string& folder);
-    std::string _folder() const;
+    void _look_from(double degrees);
     Task<> _take_pictures(std::string start); // of the files' names
 
     Handle<CharacterFigure> _figure;
+    Handle<Camera> _camera;
 };
