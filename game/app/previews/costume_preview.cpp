@@ -167,7 +167,8 @@ void CostumePreview::_put(Record look, double x, const std::string& caption)
     label.metres_per_pixel = 0.0028f;
     label.facing = Label3D::FIXED;
     label.outline = 10;
-    label.position = {0, 0.12f, -0.95f}; // above the ground, before the widest skirt
+    // Above the ground, before the widest skirt; at the feet of who lies.
+    label.position = {float(mix(0, 0.7, _lying)), 0.12f, float(mix(-0.95, 0, _lying))};
     label.rotation = {float(radians(-70)), float(PI), 0};
 }
 
