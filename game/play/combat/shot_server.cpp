@@ -10,6 +10,7 @@
 #include "game/play/combat/shot_target.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_look.h"
+#include "game/play/weapons/drone.h"
 #include "game/play/weapons/player_hands.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
@@ -101,26 +102,35 @@ double seen_ago(const PlayerCharacter& shooter)
 
 RayHit ray_as_seen(const Node& world, Vector3 from, Vector3 to, const PlayerCharacter& shooter, double seen_ago)
 {
-    constexpr double TOLD_LATER = 0.05; // their places are told a third as often as players'
-    constexpr float FARTHEST = 6;       // what an enemy runs meanwhile, and its own size
+    constexpr double FOES_TOLD_LATER = 0.05; // their places are told a third as often as players'
+    constexpr float FARTHEST = 12;           // what a drone flies meanwhile, and its own size
     struct Moved {
-        Foe& foe;
+        Node3D& one;
+        PhysicsBody& body;
         Vector3 place;
     };
     std::vector<Moved> moved;
     const Vector3 way = to - from;
-    for (Foe& foe : world.all(FOES)) {
-        const float share = clamp(dot(foe.position - from, way) / std::max(way.length_squared(), 0.0001f), 0.f, 1.f);
-        if (seen_ago <= 0 || !foe.is_alive() || foe.position.distance(from + way * share) > FARTHEST)
-            continue;
-        moved.push_back({foe, foe.position});
-        foe.position = foe.past.ago(seen_ago + TOLD_LATER);
-        foe.place();
+    const auto put_back = [&](Node3D& one, PhysicsBody& body, const PastPlaces& past, double ago) {
+        const float share = clamp(dot(one.position - from, way) / std::max(way.length_squared(), 0.0001f), 0.f, 1.f);
+        if (one.position.distance(from + way * share) > FARTHEST)
+            return;
+        moved.push_back({one, body, one.position});
+        one.position = past.ago(ago);
+        body.place();
+    };
+    if (seen_ago > 0) {
+        for (Foe& foe : world.all(FOES))
+            if (foe.is_alive())
+                put_back(foe, foe, foe.past, seen_ago + FOES_TOLD_LATER);
+        for (PlayerCharacter& player : world.all(ALL_PLAYERS))
+            if (player.is_drone_active())
+                put_back(*player.drone, player.drone->hull(), player.drone->past, seen_ago);
     }
     const RayHit hit = physics(world).ray(from, to, ShotServer::MASK, shooter.ignored());
-    for (const Moved& one : moved) {
-        one.foe.position = one.place;
-        one.foe.place();
+    for (const Moved& back : moved) {
+        back.one.position = back.place;
+        back.body.place();
     }
     return hit;
 }

@@ -98,6 +98,8 @@ void Drone::step(double seconds)
     } else {
         _smoothing = {};
     }
+    if (is_server())
+        past.add(position);
     is_shown = motion.drone_deployed;
     _hull->layers = _owner->is_drone_active() ? DRONES : 0;
     _hull->place();

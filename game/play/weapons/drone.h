@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/shared.h"
+#include "game/play/combat/past_places.h"
 #include "game/play/combat/shot_target.h"
 #include "game/play/player/remote_smoothing.h"
 #include "math/vector2.h"
@@ -28,6 +29,8 @@ public:
     bool follows() const { return _follows; }
     Vector3 centre() const { return position + UP * (height / 2); } // of what one sees
     int owner_peer() const;
+    StaticBody& hull() { return *_hull; } // what shots meet
+    PastPlaces past;                      // server
 
     static constexpr double SPEED = 14, SPRINT_SPEED = 28, VERTICAL_SPEED = 7, RETURN_SPEED = 20;
     static constexpr float MAX_HEIGHT = 150, START_HEIGHT = 2;
@@ -52,7 +55,7 @@ private:
     int _slot_before = 0;       // what was in the hand
     RemoteSmoothing _smoothing; // others see it fly as evenly as it flew
 
-    Handle<StaticBody> _hull; // what shots meet
+    Handle<StaticBody> _hull;
 
     Handle<Camera> _camera; // its owner's
     Vector3 _place_before;  // one step ago
