@@ -20,7 +20,7 @@ SlingServer::SlingServer() : Node("Slings")
 
 void SlingServer::server_sling(PlayerCharacter& shooter, const SlingFlight& flight, Vector3 direction)
 {
-    _stones.push_back({flight, flight.origin, shooter, shooter.team});
+    _stones.push_back({flight, flight.origin, shooter, shooter.team, seen_ago(shooter)});
     to_all(&SlingServer::fx_sling, shooter.peer_id, flight.origin, direction, flight.seed);
     if (developer_mode(*this))
         print("Schleuder: Schuss von %s, Zufallszahl %d", shooter.player_name, flight.seed);
@@ -39,10 +39,11 @@ bool SlingServer::_fly(Stone& stone, double seconds)
     const Vector3 next = stone.flight.position_at(stone.time), way = next - stone.last;
     if (way.length() < 0.0001f)
         return true;
-    const RayHit hit = physics(*this).ray(stone.last, next, ShotServer::MASK, shooter->ignored());
+    const RayHit hit = ray_as_seen(*this, stone.last, next, *shooter, stone.seen_ago);
     // On the time-travel map one shoots at targets, not at each other.
     if (!map_profile(*this).is_zeitreise())
-        if (const PlayerOnRay victim = player_on_ray(*this, stone.last, way, way.length() * hit.share, shooter)) {
+        if (const PlayerOnRay victim
+            = player_on_ray(*this, stone.last, way, way.length() * hit.share, shooter, stone.seen_ago)) {
             damage_player(
                 *victim.player, {.amount = PLAYER_HIT_DAMAGE, .attacker = shooter, .attacker_team = stone.team});
             return false;

@@ -20,6 +20,7 @@ private:
         Vector3 last;
         Handle<PlayerCharacter> shooter;
         int team;
+        double seen_ago; // as for pellets
         double time = 0;
     };
     void step(double seconds) override;
