@@ -97,6 +97,22 @@ TEST(ShockGun, HitsWhoRunsAtTheOtherEndOfTheTown)
     EXPECT_FALSE(match.on_server(runner).is_alive());
 }
 
+TEST(ShockGun, AMatesBallIsShotWhereOneSeesIt)
+{
+    constexpr double DELAY = 0.08;
+    BeamMatch match({.delay = DELAY});
+    PlayerCharacter& shooter = match.armed(1000, 0, {0, 0, 25}, ItemKind::SHOCK_BLACK);
+    PlayerCharacter& mate = match.armed(1001, 0, {-20, 0, 0}, ItemKind::SHOCK_BLACK);
+    const StreetEnemy& enemy = match.enemy_at({2, 0, -6});
+    match.look_at(mate, {100, 1.7f, 0});
+    match.hold(mate, ALT_FIRE, ShockGun::BALL_CHARGE_TIME + 0.1); // and 0.1 s more
+    match.run(1.9);
+    const Vector3 start = mate.hands.muzzle_position();
+    match.look_at(shooter, start + mate.view() * float(ShockGun::BALL_SPEED * (2 - 2 * DELAY)));
+    match.hold(shooter, SHOOT, 0.1);
+    EXPECT_EQ(enemy.state.health, 1000 - ShockGun::NUMBERS[ShockGun::SHOT].damage);
+}
+
 TEST(ShockGun, ASlowMachineAsksForTwoBeamsAtOnce)
 {
     BeamMatch match;

@@ -52,7 +52,7 @@ void ShockServer::server_beam(PlayerCharacter& shooter, Vector3 origin, Vector3 
     const float free = wall.share * ShockGun::BEAM_RANGE;
     const PlayerOnRay victim = player_on_ray(*this, origin, direction, free, &shooter, seen_ago(shooter));
     const float reach = victim ? victim.distance : free;
-    if (Ball* ball = _ball_on(origin, direction, reach)) {
+    if (Ball* ball = _ball_on(shooter, origin, direction, reach)) {
         to_all(&ShockServer::fx_shock_beam, shooter.peer_id, muzzle,
             origin + direction * dot(ball->position - origin, direction));
         const Ball hit = *ball;
@@ -67,13 +67,16 @@ void ShockServer::server_beam(PlayerCharacter& shooter, Vector3 origin, Vector3 
         ShotServer::hit(*wall.body, {shooter, wall.point, origin, false, true});
 }
 
-ShockServer::Ball* ShockServer::_ball_on(Vector3 origin, Vector3 direction, float reach)
+// His own ball is ahead on his screen by as much as his beam comes late. Others' he sees late, too.
+ShockServer::Ball* ShockServer::_ball_on(const PlayerCharacter& shooter, Vector3 origin, Vector3 direction, float reach)
 {
+    const float late = ShockGun::BALL_SPEED * static_cast<float>(network().round_trip(shooter.peer_id));
     Ball* nearest = nullptr;
     for (Ball& ball : _balls) {
-        const float along = dot(ball.position - origin, direction);
-        if (along > 0 && along < reach
-            && ball.position.distance(origin + direction * along) <= ShockGun::BALL_HIT_RADIUS) {
+        const float flown = ball.position.distance(ball.start);
+        const Vector3 seen = ball.position - ball.direction * (ball.shooter == &shooter ? 0 : std::min(late, flown));
+        const float along = dot(seen - origin, direction);
+        if (along > 0 && along < reach && seen.distance(origin + direction * along) <= ShockGun::BALL_HIT_RADIUS) {
             nearest = &ball;
             reach = along;
         }

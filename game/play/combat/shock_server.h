@@ -41,7 +41,7 @@ private:
     void step(double seconds) override;
     void frame(double seconds) override;
     bool _fly(Ball& ball, double seconds); // false: it is over
-    Ball* _ball_on(Vector3 origin, Vector3 direction, float reach);
+    Ball* _ball_on(const PlayerCharacter& shooter, Vector3 origin, Vector3 direction, float reach);
     void _blast(const Ball& ball, ShockGun::Blast kind, PlayerCharacter* shooter);
 
     void fx_shock_beam(int shooter, Place from, Place to);
