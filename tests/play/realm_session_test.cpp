@@ -150,6 +150,31 @@ TEST_F(Realm, LegalTextsComeBeforePlaying)
     EXPECT_TRUE(party.run([&] { return !party.server().char_of(anna.tree.network().own_id()).is_empty(); }));
 }
 
+TEST_F(Realm, NewLegalTextsAreAcceptedOnceForAllServers)
+{
+    const auto publish = [](const char* text) {
+        write_file(RealmParty::folder() + "/realm/rechtstexte.json",
+            to_json(Record{{"texte", Record{{"eula", Record{{"text", text}}}}}}));
+    };
+    publish("Seid nett.");
+    RealmParty battleground({"--update-url="}, true); // looks for new ones every ten minutes only
+    publish("Seid netter.");
+    std::string account;
+    {
+        RealmParty home({"--update-url="});
+        RealmParty::Client& anna = home.join("Anna", "geheim1", RealmParty::registers);
+        ASSERT_TRUE(home.run([&] { return anna.legal.size() == 1; }));
+        anna.realm().terms.accept(anna.legal, true);
+        home.run([&] { return !anna.said.empty(); });
+        anna.realm().characters.create_char({"Maria", "soldier", 0, 0, "w"});
+        ASSERT_TRUE(home.run([&] { return anna.characters.size() == 1; }));
+        account = anna.account;
+    }
+    RealmParty::Client& anna = battleground.join(account, "geheim1");
+    anna.realm().characters.play_char(anna.characters[0].record().text("id"));
+    EXPECT_TRUE(battleground.run([&] { return anna.figure(); })) << anna.said;
+}
+
 TEST_F(Realm, SeesWhatWasChangedElsewhere)
 {
     RealmParty party;

@@ -46,6 +46,12 @@ void LegalTexts::_read_copy()
         _apply(read_file(_copy), "Ablage", false);
 }
 
+void LegalTexts::catch_up()
+{
+    if (!_is_fixed && (_servers.empty() || file_exists(_copy)))
+        _read_copy();
+}
+
 void LegalTexts::frame(double seconds)
 {
     if (_is_fixed || _is_fetching || _copy.empty())

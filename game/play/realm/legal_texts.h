@@ -11,6 +11,7 @@ public:
     LegalTexts() : Node("LegalTexts") {}
     void setup(const std::string& data_folder, bool fetches);
 
+    void catch_up(); // with what the realm's other servers have fetched meanwhile
     bool is_active() const { return _texts.has("eula"); }
     Array missing_for(const Record& account) const; // texts with their "key"
     // Marks all that is missing as accepted, or answers why not.

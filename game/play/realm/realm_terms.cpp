@@ -40,7 +40,10 @@ void RealmTerms::server_start(const std::string& data_folder, bool fetches_texts
 
 bool RealmTerms::ask(const RealmPlayer& player)
 {
-    Array missing = _texts ? _texts->missing_for(player.account) : Array();
+    if (!_texts || _texts->missing_for(player.account).size() == 0)
+        return false;
+    _texts->catch_up(); // he may have accepted newer ones on another server
+    Array missing = _texts->missing_for(player.account);
     if (missing.size() == 0)
         return false;
     if (session(*this).battleground)
