@@ -140,7 +140,8 @@ def sleigh(m):
     m.box((0.64, 0.10, 1.20), (-0.70, 0.96, 0), "leather", bevel=0.04)
     m.beam((-1.02, 0.86, 0), (-1.14, 1.44, 0), 1.24, 0.11, "leather", bevel=0.04)
     sack = [(0.16, 0), (0.30, 0.12), (0.32, 0.5), (0.25, 0.9), (0.10, 1.1), (0.15, 1.24)]
-    m.lathe(sack, "red_cloth", (-1.33, 0.56, 0.28), sides=12)
+    lean = [(-1.26 - 0.165 * y, 0.56 + y, 0.28) for _, y in sack]  # between two boards that lean, too
+    m.tube(lean, [r for r, _ in sack], "red_cloth", sides=12, flat=0.65)
     for at, size, color in (
         ((-1.33, 1.14, -0.30), (0.32, 0.30, 0.42), (0.16, 0.38, 0.24)),
         ((-1.33, 1.40, -0.26), (0.24, 0.20, 0.26), (0.82, 0.70, 0.36)),
