@@ -6,6 +6,7 @@
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
 #include "game/play/session/map_exit.h"
+#include "physics/physics_world.h"
 #include "play/match.h"
 
 #include <gtest/gtest.h>
@@ -155,6 +156,27 @@ TEST(Companion, FindsTheDoorsOfAHouse)
         quick += zorize.position.flat_distance(friends.anna.position) < 6;
     }
     EXPECT_GT(quick, TRIES / 2);
+}
+
+// Trunks stand so close that each sends her back to the last one.
+TEST(Companion, FindsHerWayOutOfAWood)
+{
+    Friends friends;
+    Random random(1862);
+    for (int i = 0; i < 200; ++i)
+        friends.world().add<StaticBody>(
+            Shape::cylinder(0.4f, 6, {float(random.real(12, 42)), 3, float(random.real(-15, 15))}), WORLD, "Trunk");
+    constexpr int TRIES = 24;
+    int quick = 0;
+    for (int i = 0; i < TRIES; ++i) {
+        PlayerCharacter& zorize = friends.call();
+        do
+            zorize.position = {float(random.real(25, 40)), 0, float(random.real(-12, 12))};
+        while (physics(zorize).touches_cylinder(zorize.position + UP, 0.5f, 1, WORLD));
+        friends.run(60);
+        quick += zorize.position.flat_distance(friends.anna.position) < 6;
+    }
+    EXPECT_GE(quick, TRIES - 3);
 }
 
 // Who walks out of a map is gone before his machine tells that he was out.

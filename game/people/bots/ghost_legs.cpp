@@ -139,6 +139,8 @@ void GhostLegs::walk(const Order& order, double seconds)
     if (trouble == Steering::NONE)
         return;
     _path.hurry();
+    if (trouble == Steering::STUCK)
+        _speed = 0; // turns on the spot: on its old heading it would be sent back for ever
     if (_steering.stuck_count >= 2)
         _path.drop();
     if (_steering.stuck_count >= 3) {
