@@ -55,14 +55,14 @@ class GhostPreview : public GameWorld {
     PlayerCharacter* _choose(const PlayerCharacter* self) const
     {
         PlayerCharacter* best = nullptr;
-        double most = -1e9;
+        double most = 0;
         for (PlayerCharacter& player : all(ALL_PLAYERS)) {
             if (!player.ghost || !player.is_alive())
                 continue;
             const double score = !self                                 ? player.last_shot
                 : physics(*this).ray(self->eye(), player.eye(), WORLD) ? -1e6
                                                                        : -player.position.distance(self->position);
-            if (score > most) {
+            if (!best || score > most) {
                 best = &player;
                 most = score;
             }
