@@ -21,6 +21,7 @@
 #include "scene/tree.h"
 #include "system/command_line.h"
 #include "system/display.h"
+#include "system/main_loop.h"
 
 namespace {
 
@@ -68,8 +69,10 @@ void HeadgearPreview::ready()
         _helmets();
     else if (_page == "hats")
         _hats();
-    else
-        return print("--page=lamp, helmets oder hats");
+    else {
+        print("--page=lamp, helmets oder hats");
+        return MainLoop::quit(tree(), 2);
+    }
     _camera->drag_yaw = 0.008;
     _camera->drag_pitch = _page == "hats" ? 0.006 : 0.005;
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {

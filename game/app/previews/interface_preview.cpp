@@ -97,6 +97,7 @@ private:
         print("Es gibt kein Fenster \"%s\". Es gibt:", wanted);
         for (const Window& window : WINDOWS)
             print("  %s", window.name);
+        MainLoop::quit(tree(), 2);
     }
 };
 

@@ -19,6 +19,7 @@
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/main_loop.h"
 
 #include <algorithm>
 #include <cmath>
@@ -80,8 +81,10 @@ void Wardrobe::ready()
         if (figure == sex || figure == "both")
             _looks.push_back(
                 std::string("sex=") + sex + " pants=0 shirt=0 carrier=0 armband=0 goggles=0 cap=0 boots=0");
-    if (_looks.empty())
-        return print("--figure=w, m oder both");
+    if (_looks.empty()) {
+        print("--figure=w, m oder both");
+        return MainLoop::quit(tree(), 2);
+    }
     _text = add_caption(*this, "Die Figurenmodelle fehlen (Ordner velmo/).");
     if (!LookFigure::available())
         return;
