@@ -212,6 +212,28 @@ TEST(Ghost, HelpsAMateUpBehindALowFence)
     EXPECT_TRUE(anna.is_alive());
 }
 
+// It shied away from the walls behind him.
+TEST(Ghost, HelpsAMateUpWhoLiesInACorner)
+{
+    Match match({}, [](GameWorld& world) {
+        build_camps(world);
+        world.add<StaticBody>(Shape::box({1, 3, 9}, {26, 1.5f, -3.5f}), WORLD, "Wall");
+        world.add<StaticBody>(Shape::box({9, 3, 1}, {22, 1.5f, 1.5f}), WORLD, "Wall");
+    });
+    PlayerCharacter& anna = match.on_server(match.add(1000, 2, {24.9f, 0, 0.4f}));
+    PlayerCharacter& ghost = *match.world().part<GhostManager>()->spawn(2, GhostSight::MODE_ALL, "", 0.5);
+    match.run(11);
+    double seconds = 0;
+    for (int i = 0; i < 12; ++i) {
+        ghost.position = {5, 0, float(20 - 10 * (i % 3))};
+        anna.health.take_damage(1000, nullptr);
+        ASSERT_FALSE(anna.is_alive());
+        seconds += seconds_until(match, anna, true);
+        match.run(11);
+    }
+    EXPECT_LT(seconds / 12, 9.5);
+}
+
 TEST(Ghost, IsPushedAboutAlsoWhileItIsDown)
 {
     Match match({}, build_camps);

@@ -67,12 +67,12 @@ void GhostLegs::find_way(const std::optional<Vector3>& goal, float stop)
         _path.ask(*goal);
 }
 
-std::optional<Vector3> GhostLegs::_direction(const Order& order)
+std::optional<Vector3> GhostLegs::_way(const Order& order)
 {
     const Vector3 here = _self.player.position;
     if (!order.goal || order.goal->flat_distance(here) <= order.stop)
         return order.sidestep == Vector3{} ? std::nullopt : std::optional(order.sidestep);
-    return normalized((_path.next(TURN_REACHED).value_or(*order.goal) - here).flat());
+    return (_path.next(TURN_REACHED).value_or(*order.goal) - here).flat();
 }
 
 // Room behind a low thing to land on.
@@ -83,10 +83,12 @@ bool GhostLegs::_has_ground_beyond(Vector3 direction) const
 }
 
 // It turns in curves: what lies ahead of its way counts before what lies ahead of its wish.
-Vector3 GhostLegs::_steered(Vector3 direction, double seconds)
+Vector3 GhostLegs::_steered(Vector3 straight, double seconds)
 {
     PlayerCharacter& player = _self.player;
-    const float ahead = clamp(static_cast<float>(_speed * 0.45), 1.5f, 3.2f);
+    Vector3 direction = normalized(straight);
+    const float ahead // beyond the place where it goes a wall may stand
+        = std::min(clamp(static_cast<float>(_speed * 0.45), 1.5f, 3.2f), straight.length());
     const std::optional<Vector3> evasion = _steering.evasion(seconds);
     if (evasion && (_steering.is_free(*evasion, ahead) || !_steering.is_free(direction, ahead)))
         direction = *evasion; // else it would circle round a post for ever
@@ -111,13 +113,13 @@ void GhostLegs::walk(const Order& order, double seconds)
 {
     PlayerCharacter& player = _self.player;
     _path.update(seconds);
-    const std::optional<Vector3> direction = _direction(order);
+    const std::optional<Vector3> straight = _way(order);
     double speed = 0;
-    if (direction) {
+    if (straight) {
         // In a room there are walls everywhere: the path knows better.
         const bool is_indoors = !_path.is_over()
             && (map_profile(player).is_bunker() || is_enclosed_area(world_of(player), player.position));
-        const Vector3 way = is_indoors ? *direction : _steered(*direction, seconds);
+        const Vector3 way = is_indoors ? normalized(*straight) : _steered(*straight, seconds);
         speed = player.stance.is_crouching() ? std::min(order.speed, PlayerMovement::CROUCH_SPEED) : order.speed;
         const double heading = yaw_of(_heading), wanted = yaw_of(way);
         if (_speed < 0.5 || _heading == Vector3{}) {
@@ -135,7 +137,7 @@ void GhostLegs::walk(const Order& order, double seconds)
     player.movement.drive(_heading * static_cast<float>(_speed * slowed), seconds / slowed);
 
     const Steering::Trouble trouble
-        = _steering.after_move(seconds, _heading * static_cast<float>(_speed), direction.has_value());
+        = _steering.after_move(seconds, _heading * static_cast<float>(_speed), straight.has_value());
     if (trouble == Steering::NONE)
         return;
     _path.hurry();

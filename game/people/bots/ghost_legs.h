@@ -27,8 +27,8 @@ public:
     static constexpr double RUN_SPEED = 6.5, SPRINT_SPEED = 7.875;
 
 private:
-    std::optional<Vector3> _direction(const Order& order);
-    Vector3 _steered(Vector3 direction, double seconds);
+    std::optional<Vector3> _way(const Order& order); // straight on, to its next turn or its goal
+    Vector3 _steered(Vector3 straight, double seconds);
     bool _has_ground_beyond(Vector3 direction) const;
     bool _sees_way_to(Vector3 goal) const;
 
