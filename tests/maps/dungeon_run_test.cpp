@@ -347,6 +347,23 @@ TEST(DungeonGuards, BeginInsideOfNothing)
         << "somebody stands there";
 }
 
+TEST(DungeonGuards, GoRoundTheWallOnWhichTheyLean)
+{
+    Tree tree;
+    tree.change_scene([] { return Owned<Node>(make<DungeonGame>()); });
+    tree.advance(Tree::STEP);
+    DungeonWorld& dungeon = *tree.scene<GameWorld>()->part<DungeonWorld>();
+    for (const DungeonCoverPoint& cover : dungeon.layout().cover_points)
+        for (int way : {1, -1}) {
+            const Vector3 ahead = dungeon.path.tangent_at(cover.arc) * static_cast<float>(way);
+            const Vector3 place = cover.pos - ahead * 0.65f;
+            if (physics(dungeon).touches({place + UP * 0.3f, 0.35f, 1.5f}, WORLD))
+                continue; // something else stands there
+            const Vector3 next = dungeon.lanes.next(place, dungeon.path.nearest_arc(place, place.y), way, 0);
+            EXPECT_FALSE(physics(dungeon).ray(place + UP, next + UP, WORLD)) << "at " << cover.arc << ", way " << way;
+        }
+}
+
 TEST(DungeonGuards, RunToWhoShootsFromAfar)
 {
     DungeonParty party;

@@ -67,10 +67,18 @@ Vector3 DungeonLanes::next(Vector3 from, double arc, int way, float wished_lane)
     const auto row_of = [&](int cell) { return std::clamp(here + (cell / LANES - BACK) * way, 0, last_row); };
     const auto place_of = [&](int cell) { return _place(row_of(cell), cell % LANES); };
 
+    // Who leans on a wall has its inside nearest, from where the way would lead out on either side.
+    constexpr float INSIDE = 100;
+    const auto distance = [&](int cell) {
+        return place_of(cell).flat_distance(from) + (_is_free(row_of(cell), cell % LANES) ? 0 : INSIDE);
+    };
     int start = BACK * LANES;
+    float nearest = distance(start);
     for (int cell = (BACK - 2) * LANES; cell < (BACK + 3) * LANES; ++cell)
-        if (place_of(cell).flat_distance(from) < place_of(start).flat_distance(from))
+        if (const float far = distance(cell); far < nearest) {
+            nearest = far;
             start = cell;
+        }
 
     struct Reached {
         float cost;
