@@ -1,7 +1,6 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "game/app/frontend/update_check.h"
-#include "game/app/previews/badge_preview.h"
 #include "game/app/start/scenes.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/map_profile.h"
@@ -34,8 +33,6 @@ int main(int count, char** words)
         return 0;
     }
     line.headless |= line.has("server");
-    if (line.scene == "badges")
-        BadgePreview::read_folder(line);
     tree.keep<MapProfile>().apply_args(line);
 
     if (!line.main_pack.empty()) {
@@ -59,6 +56,8 @@ int main(int count, char** words)
         print_scenes();
         return 2;
     }
+    if (scene->read)
+        scene->read(line);
     tree.change_scene([&] { // pictures of a part alone show it as the game does
         if (tree.has_display)
             tree.keep<GraphicsSettings>().apply();

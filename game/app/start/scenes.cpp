@@ -42,7 +42,8 @@ static Owned<Node> build()
 static const SceneEntry SCENES[] = {
     {"antidrone", "the drone catcher and its sight, alone: --shot=FOLDER", build<AntiDronePreview>},
     {"backrooms", "a room of the bunker in any layout: --seed=7, N for the next; walk or fly", build<BackroomsPreview>},
-    {"badges", "pictures of souvenirs on a uniform: FOLDER frau, mann, traeger, voll", build<BadgePreview>},
+    {"badges", "pictures of souvenirs on a uniform: FOLDER frau, mann, traeger, voll", build<BadgePreview>,
+        BadgePreview::read_folder},
     {"bunker", "the bunker to walk and fly through: --cam=x,y,z,yaw,pitch --lampe", build<BunkerPreview>},
     {"cat", "the street cats in their gaits: --view=rechts --gait=0 to 2, --black", build<CatPreview>},
     {"costumes", "the people of 1862 in a row: --gruppe=kinder, patrizier, adel; --liegen=1, --speed=1.5",

@@ -4,6 +4,7 @@
 
 #include <string_view>
 
+class CommandLine;
 class Node;
 class Tree;
 
@@ -12,6 +13,7 @@ struct SceneEntry {
     const char* name;
     const char* about;
     Owned<Node> (*build)();
+    void (*read)(CommandLine&) = nullptr; // words of its own, before it is known whether there is a display
 };
 
 const SceneEntry* find_scene(std::string_view name);
