@@ -24,6 +24,7 @@
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_session.h"
 #include "math/scalar.h"
+#include "physics/physics_world.h"
 
 #include <algorithm>
 
@@ -54,8 +55,18 @@ void teleport(const GmWish& wish)
 
 void go_to_npc(const GmWish& wish)
 {
-    if (const Node3D* npc = wish.world.find_npc(wish.text(0)))
-        wish.player.forces.server_move_to(npc->position + direction_of(npc->rotation.y) * 1.5f + UP * 0.3f);
+    const Node3D* npc = wish.world.find_npc(wish.text(0));
+    if (!npc)
+        return;
+    const PlayerCharacter& player = wish.player;
+    const auto place = [npc](int turn) {
+        return npc->position + direction_of(npc->rotation.y + float(turn * PI / 4)) * 1.5f + UP * 0.3f;
+    };
+    int turn = 0;
+    while (
+        turn < 8 && physics(player).touches({place(turn), player.radius, player.height}, player.mask, player.ignored()))
+        ++turn; // beside, where something stands ahead
+    wish.player.forces.server_move_to(place(turn % 8));
 }
 
 void go_along_dungeon(const GmWish& wish)
