@@ -1,8 +1,10 @@
+#include "game/play/chat/chat_manager.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/screen/windows/char_sheet.h"
+#include "game/screen/windows/chat_box.h"
 #include "game/screen/windows/figure_studio.h"
 #include "game/screen/windows/player_windows.h"
 #include "input/keys.h"
@@ -103,12 +105,22 @@ TEST(CharSheet, OpensAboveThePauseMenu)
     EXPECT_TRUE(open.pause && !open.other);
     robot.press_key(Keys::ESCAPE);
     EXPECT_FALSE(open.pause);
-    anna.controls->windows.chat = true;
+    ChatManager& manager = anna.tree().root().add<ChatManager>();
+    ChatBox& chat = manager.add<ChatBox>(manager);
+    chat.open(anna);
+    robot.wait(0.1);
+    robot.type("hal");
     robot.press_key(Keys::C);
     EXPECT_FALSE(open.other) << "somebody writes";
     robot.point({76, 76}); // the portrait
     robot.click();
     EXPECT_TRUE(open.other);
+    robot.press_key(Keys::ESCAPE);
+    robot.point({900, 300}); // nothing but the world
+    robot.click();
+    robot.wait(0.1);
+    robot.type("lo");
+    chat.each_below<TextField>([](TextField& line) { EXPECT_EQ(line.text(), "hallo"); });
 }
 
 TEST(CharSheet, ComesNearerWhereverItsOwnerStands)

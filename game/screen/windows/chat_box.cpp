@@ -91,6 +91,11 @@ void ChatBox::frame(double)
     _apply_layout();
     for (const ChatEntry& entry : _entries)
         entry.label->visible(_is_open || tree().seconds() - entry.time < SHOW_SECONDS);
+    if (!_is_open || !_player || _input->has_focus())
+        return;
+    const PlayerControls::Windows& open = _player->controls->windows;
+    if (!open.dialog && !open.map && !open.pause && !open.other)
+        _input->grab_focus(); // a click beside the line doesn't end it
 }
 
 void ChatBox::_add_line(const std::string& kind, const std::string& from, int team, const std::string& text)
