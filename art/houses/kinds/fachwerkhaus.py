@@ -134,7 +134,7 @@ def build():
     chamber.paint("#d9d6cb")
     beams(chamber, "e")
     chamber.stand("double_bed", "back", 1.9, color="#8c3b32", w=1.6)
-    chamber.closet("right", 1.3, 1.6, 1.95, 0.55, "#7a583c", 2, "#c9a24a")
+    chamber.closet("right", 0.98, 1.6, 1.95, 0.55, "#7a583c", 2, "#c9a24a")
     chamber.rug((1.1, 2.2), (0.9, 1.9), "#7a5a3c")
 
     # Under the roof
@@ -182,7 +182,7 @@ def build():
 
     study = Room(u, (8.02, 11.4), (4.66, 9.2), BOARDS, [[9.7, 7.0]])
     beams(study, "e", ceiling=2.35)
-    study.bookshelf("right", 1.2, 1.9, 2.05, 0.3, "#7a583c")
+    study.bookshelf("right", 1.02, 1.7, 2.05, 0.3, "#7a583c")
     study.bookshelf("front", 1.7, 2.2, 2.05, 0.3, "#7a583c")
     study.dining((1.1, 2.4), (2.2, 3.0), None, DARK, "#6b4a30")
     study.lamp(3.0, 4.1)

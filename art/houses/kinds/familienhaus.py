@@ -77,7 +77,7 @@ def build():
     living.dresser("left", 4.5, 1.0, 0.85)
     living.picture("left", 4.5, 0.6, 0.45, "splash_weihnacht.webp", 1.3)
     living.lamp(7.1, 0.5)
-    living.plant(1.2, 0.35, 1.2)
+    living.plant(1.5, 0.35, 1.2)
 
     # Upper floor: round the landing bath, bedroom, two children's rooms and a sewing room
     wall(u, (0, 3.46 + t), (5.06 - t, 5.06 + t), (2.45, 3.3, "n+"))
@@ -94,7 +94,7 @@ def build():
     Room(u, (2.45, 5.4), (2.8, 5.0), WOOD, [[4.0, 4.0]]).paint("#d6cbb4")
     landing = Room(u, (5.4, 7.2), (3.9, 5.0), WOOD)
     landing.paint("#d6cbb4")
-    landing.picture("front", 1.35, 0.3, 0.4, "splash_ostern.webp", 1.3)
+    landing.picture("front", 1.58, 0.3, 0.4, "splash_ostern.webp", 1.3)
 
     bath = Room(u, (0, 3.4), (5.12, 8.5), "tiles")
     bath.tiled("#4f7a8c")
@@ -108,7 +108,7 @@ def build():
     sleep = Room(u, (3.52, 7.2), (5.12, 8.5), WOOD)
     sleep.paint("#c6d0d8")
     sleep.stand("double_bed", "right", 1.75, color="#7c8a6a")
-    sleep.closet("left", 1.95, 2.4)
+    sleep.closet("left", 2.15, 2.4)
     for n in (0.45, 3.0):
         sleep.dresser("right", n, 0.45, 0.5, 0.4, rows=2)
     sleep.curtains("back", 1.78, 1.6, "#d9cdb8", 2.15)

@@ -33,7 +33,7 @@ def build():
     # Ground floor
     wall(g, (0, 8.4), (5.36 - t, 5.36 + t), (2.6, 3.45, "n+"), (5.6, 6.5, "n+"))
     wall(g, (3.56 - t, 3.56 + t), (0, 5.36 - t), (1.4, 2.25, "e+"))
-    for side, at, w in (("front", 2.6, 0.7), ("front", 5.2, 1.4), ("front", 7.3, 1.0), ("back", 2.4, 2.6), ("back", 7.5, 1.2), ("left", 1.6, 0.8), ("left", 7.6, 1.8)):
+    for side, at, w in (("front", 2.6, 0.7), ("front", 5.2, 1.4), ("front", 7.3, 1.0), ("back", 2.4, 2.6), ("back", 7.5, 1.2)):
         window(g, side, at, w, (0.85, 2.1), panes=2 if w > 1.3 else 1)
     hall = Room(g, (0, 3.5), (0, 5.3), "tiles", [[1.4, 1.5], [3.0, 4.3]])
     hall.paint("#d8cfba")
@@ -58,7 +58,7 @@ def build():
     wall(u, (0, 8.4), (5.36 - t, 5.36 + t), (2.6, 3.45, "n+"))
     wall(u, (3.56 - t, 3.56 + t), (0, 5.36 - t), (1.4, 2.25, "e+"))
     wall(u, (5.9 - t, 5.9 + t), (5.36 + t, 10.0), (8.75, 9.6, "e+"))
-    for side, at, w in (("front", 1.6, 1.2), ("front", 6.0, 1.8), ("back", 2.2, 1.6), ("back", 7.1, 1.2), ("left", 1.4, 0.9), ("left", 7.6, 1.2)):
+    for side, at, w in (("front", 1.6, 1.2), ("front", 6.0, 1.8), ("back", 2.2, 1.6), ("back", 7.1, 1.2)):
         window(u, side, at, w, (0.8, 2.0), double=w > 1.3)
     landing = Room(u, (0, 3.5), (0, 5.3), False, [[1.6, 1.4]])
     u["floors"] += [dict(e=[0, 3.5], n=[0, 3.0], mat=BOARDS), dict(e=[2.45, 3.5], n=[3.0, 5.3], mat=BOARDS)]

@@ -17,7 +17,7 @@ def build():
     wall(g, (12.0 + t, 32.0 - t), (9.6 - t, 9.6 + t), (29.2, 30.1, "n+"))
     for at, w in [(2.4, 3.6), (9.5, 3.6), (15.0, 4.4), (19.6, 2.8), (27.6, 5.0), (34.6, 4.2), (42.5, 4.6)]:
         window(g, "front", at, w, (0.45, 2.7), panes=max(int(w / 1.4), 2), sill=False, solid=True)
-    for at in (3.0, 16.0, 24.0, 38.0, 43.0):
+    for at in (3.0, 16.0, 24.0):
         window(g, "back", at, 1.2, (1.9, 2.6), sill=False)
 
     def shop_sign(at, w, text, board, color="#f5efe0"):

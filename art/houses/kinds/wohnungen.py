@@ -30,7 +30,7 @@ def flat(level, ceiling, look):
         live.stand("sofa", "front", 2.7, w=1.7, d=0.8)
         live.rug((1.6, 3.2), (1.0, 2.3), look["rug"])
         live.bookshelf("right", 3.55, 1.2, 1.3)
-        live.model("Stadt/fahrrad.glb", 4.15, 0.95, 0, 0, 0.9, True)
+        live.model("Stadt/fahrrad.glb", 4.15, 0.78, 0, 0, 0.85, True)
     elif look["who"] == "spieler":
         live.stand("sofa", "left", 1.6, w=2.0, d=0.85)
         live.stand("workbench", "right", 3.7, w=1.5)
@@ -72,7 +72,6 @@ def entrance(s, upper):
     if upper:
         window(s, "front", 6.35, 1.2)
         hall.plant(0.35, 0.35, 1.1)
-        hall.model("Stadt/schirmstaender.glb", 3.2, 1.2, 0, 0, 1, True)
     else:
         s["doors"].append(dict(side="front", at=[5.9, 6.85], role="front"))
         for i in range(4):
