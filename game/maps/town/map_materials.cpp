@@ -235,7 +235,7 @@ void surface(inout Surface s)
     vec3 ground = to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * 0.477;
     s.albedo = mix(s.albedo, grown(ground), v_color.a) * (1.0 - 0.4 * weather_wet());
     if (weather_snow() > 0.0)
-        lay_snow(s, 0.9 * smoothstep(0.8 * wide.y, 0.8 * wide.y + 0.2, weather_snow()) * max(v_color.a, smoothstep(0.04, 0.12, v_place.y)));
+        lay_snow(s, 0.9 * weather_snow() * max(v_color.a, smoothstep(0.04, 0.12, v_place.y)));
 })";
 const SurfaceHook SHORE{"shore", "", SHORE_TEXT.c_str()};
 
