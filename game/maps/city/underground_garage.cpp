@@ -121,8 +121,8 @@ void UndergroundGarage::_park_cars(GarageWorks& works) const
         const int shade = int(chance_at(bay.middle * 1.7) * 6) % 6;
         const Transform place = Transform::of(
             lifted(bay.middle, GaragePlan::FLOOR_Y), {0, float(std::atan2(-bay.facing.x, -bay.facing.y)), 0});
-        works.copies.add(
-            std::string("Fahrzeuge/") + MODELS[shade % 3] + ".glb", place, {.tint = PAINTS[shade], .to = 60});
+        works.copies.add(std::string("Fahrzeuge/") + MODELS[shade % 3] + ".glb", place,
+            {.tint = PAINTS[shade], .to = works.look(GarageWorks::FLOOR).to});
         works.solid.add_box({1.8f, 1.5f, 4.3f}, place * Transform::at({0, 0.75f, 0}));
     }
 }
