@@ -115,7 +115,9 @@ void GraphicsSettings::apply()
 
 static void show_vegetation(Visual& visual, double distance)
 {
-    visual.to = float(distance * visual.marks().number("veg_factor", 1));
+    const double factor = visual.marks().number("veg_factor", 1);
+    visual.to = float(distance * factor);
+    visual.fade = factor < 1 ? 0 : visual.to * 0.1f; // else trees leap up before who runs
 }
 
 void GraphicsSettings::apply_vegetation()
