@@ -13,7 +13,8 @@
 #include <cstdio>
 
 static constexpr const char* HELP = R"(wendelmoor                               das Spiel
-wendelmoor -- --join=RECHNER --port=7777 gleich auf diesen Server
+wendelmoor -- --join=RECHNER --port=7777 --user=NAME --password=PASSWORT --dtls
+                                         gleich auf diesen Server, mit --dtls, wenn er ein Zertifikat hat
 wendelmoor --headless -- --server --realm --port=7777 --data-dir=ORDNER --log-dir=ORDNER
                                          ein Server, bis Strg-C
 wendelmoor --scene town -- --hour=17.5   ein Teil des Spiels allein; ein falscher Name nennt alle

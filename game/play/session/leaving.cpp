@@ -27,15 +27,14 @@ void return_to_menu(const Node& node)
     Session& now = session(node);
     bool is_pending = journey(node).is_pending;
     if (!is_pending) {
+        if (!now.last_message.empty()) // also for who started it from a console
+            error_line(now.last_message);
         // Also when the journey to another map's server failed: the player was logged in and is to stay so.
         if (const RealmJoin* join = world_of(node).part<RealmJoin>();
             now.battleground || (join && join->login().is_handover))
             now.return_to_realm = true;
-        if (!node.has_display()) { // nobody could read a menu
-            if (!now.last_message.empty())
-                error_line(now.last_message);
+        if (!node.has_display()) // nobody could read a menu
             return MainLoop::quit(tree, 1);
-        }
         map_profile(node).current = MapProfile::HOME;
     }
     now.realm = now.battleground = false;
@@ -52,10 +51,10 @@ void return_to_menu(const Node& node)
 
 void fail(const Node& node, const std::string& message, bool ends_program)
 {
-    if (ends_program || node.has_display())
+    if (ends_program) {
         error_line(message);
-    if (ends_program)
         return MainLoop::quit(node.tree(), 1);
+    }
     session(node).last_message = message;
     return_to_menu(node);
 }
