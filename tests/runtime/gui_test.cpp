@@ -388,6 +388,16 @@ TEST(Gui, ScrollsToWhatIsAskedFor)
     EXPECT_EQ(pressed, "30 ");
     stage.robot.wheel(100);
     EXPECT_EQ(list.position(), 0);
+
+    DropDown& names = list.add<DropDown>(std::vector<std::string>(40, "Anna"));
+    stage.robot.wait();
+    list.show(names);
+    stage.robot.wait();
+    stage.robot.point(names);
+    stage.robot.click();
+    ASSERT_TRUE(stage.screen.popup());
+    stage.robot.wheel(100);
+    EXPECT_GT(list.position(), 0) << "what is open moves, not what lies behind it";
 }
 
 TEST(Gui, LongTextsAreReadByKeysAndLeftAtTheirEnd)
