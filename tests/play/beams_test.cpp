@@ -229,6 +229,23 @@ TEST(Pusher, ShovesAwayWhatItNearlyMisses)
     EXPECT_LT(foe.position.z, -30) << "held on, it goes on pushing";
 }
 
+TEST(Pusher, ShovesAwayWhoRunsWhereOneSeesHim)
+{
+    BeamMatch match({.delay = 0.1});
+    PlayerCharacter& shooter = match.armed(1000, 0, {}, ItemKind::PUSHER);
+    PlayerCharacter& runner = match.add(1001, 1, {-12, 0, -10});
+    const PlayerCharacter& seen = match.seen_by(shooter, runner);
+    runner.rotation.y = -1.57f;
+    match.press(runner, MOVE_FORWARD);
+    match.run(1);
+    match.press(shooter, SHOOT);
+    for (int i = 0; i < 120; ++i) {
+        match.look_at(shooter, seen.position + Vector3{-0.7f, 1, 0});
+        match.run(Tree::STEP);
+    }
+    EXPECT_LT(runner.position.z, -15);
+}
+
 // In the dungeon some blows are critical, and then a pusher throws people twice as far.
 TEST(Pusher, ACriticalBlowThrowsFarther)
 {

@@ -48,14 +48,13 @@ void BeamServer::server_beam(PlayerCharacter& shooter, bool pushes, const BeamGu
 BeamServer::Target BeamServer::_aimed_at(
     const PlayerCharacter& shooter, bool pushes, const Line& line, float& reach) const
 {
-    const RayHit wall
-        = ray_as_seen(*this, line.origin, line.origin + line.direction * reach, shooter, seen_ago(shooter));
+    const double ago = seen_ago(shooter);
+    const RayHit wall = ray_as_seen(*this, line.origin, line.origin + line.direction * reach, shooter, ago);
     reach *= wall.share;
     Target target{.enemy = dynamic_cast<Foe*>(wall.body)};
     if (wall && !target.enemy)
         target.other = ShotServer::target_of(*wall.body);
-    if (const PlayerOnRay victim
-        = player_on_ray(*this, line.origin, line.direction, reach, &shooter, seen_ago(shooter))) {
+    if (const PlayerOnRay victim = player_on_ray(*this, line.origin, line.direction, reach, &shooter, ago)) {
         reach = victim.distance;
         target = {.player = victim.player};
     }
@@ -69,11 +68,13 @@ BeamServer::Target BeamServer::_aimed_at(
         return true;
     };
     for (PlayerCharacter& player : all(ALL_PLAYERS))
-        if (&player != &shooter && player.is_alive() && is_caught(player.position + UP))
+        if (&player != &shooter && player.is_alive() && is_caught(player.place_seen(line.origin, ago) + UP))
             target = {.player = &player};
-    for (Foe& enemy : all(FOES))
-        if (enemy.is_alive() && is_caught(enemy.middle()))
+    for (Foe& enemy : all(FOES)) {
+        const Vector3 seen = ago > 0 ? enemy.past.ago(ago + Foe::TOLD_LATER) : enemy.position;
+        if (enemy.is_alive() && is_caught(enemy.middle() - enemy.position + seen))
             target = {.enemy = &enemy};
+    }
     return target;
 }
 

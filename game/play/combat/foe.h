@@ -21,6 +21,7 @@ public:
     virtual void slow(double seconds = 2) = 0;                                     // a beam on it
     virtual void push(Vector3 direction, double speed, double seconds) = 0;
     PastPlaces past;
+    static constexpr double TOLD_LATER = 0.05; // than players' places: a third as often
 
 protected:
     using CapsuleBody::CapsuleBody;

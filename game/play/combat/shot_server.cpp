@@ -102,8 +102,7 @@ double seen_ago(const PlayerCharacter& shooter)
 
 RayHit ray_as_seen(const Node& world, Vector3 from, Vector3 to, const PlayerCharacter& shooter, double seen_ago)
 {
-    constexpr double FOES_TOLD_LATER = 0.05; // their places are told a third as often as players'
-    constexpr float FARTHEST = 12;           // what a drone flies meanwhile, and its own size
+    constexpr float FARTHEST = 12; // what a drone flies meanwhile, and its own size
     struct Moved {
         Node3D& one;
         PhysicsBody& body;
@@ -122,7 +121,7 @@ RayHit ray_as_seen(const Node& world, Vector3 from, Vector3 to, const PlayerChar
     if (seen_ago > 0) {
         for (Foe& foe : world.all(FOES))
             if (foe.is_alive())
-                put_back(foe, foe, foe.past, seen_ago + FOES_TOLD_LATER);
+                put_back(foe, foe, foe.past, seen_ago + Foe::TOLD_LATER);
         for (PlayerCharacter& player : world.all(ALL_PLAYERS))
             if (player.is_drone_active())
                 put_back(*player.drone, player.drone->hull(), player.drone->past, seen_ago);

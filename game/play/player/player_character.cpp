@@ -304,12 +304,17 @@ void PlayerCharacter::turn(float yaw, float pitch)
 
 float PlayerCharacter::hit_height() const { return HIT_HEIGHT * (1 - 0.34f * stance.blend()); }
 
+Vector3 PlayerCharacter::place_seen(Vector3 from, double ago) const
+{
+    const bool is_far = from.distance(position) > SYNC_NEAR_DISTANCE;
+    return ago > 0 ? _past.ago(ago + is_far * FAR_SEEN_LATER) : position;
+}
+
 float PlayerCharacter::ray_hit_distance(
     Vector3 origin, Vector3 direction, float reach, float radius, double seen_ago) const
 {
     direction = normalized(direction);
-    const bool is_far = origin.distance(position) > SYNC_NEAR_DISTANCE;
-    const Vector3 feet = seen_ago > 0 ? _past.ago(seen_ago + is_far * FAR_SEEN_LATER) : position;
+    const Vector3 feet = place_seen(origin, seen_ago);
     const float height = hit_height();
     // The ray's nearest point to the body's axis, by going back and forth between the two.
     float ahead = 0, distance = 0, on_axis = height / 2;
