@@ -46,7 +46,7 @@ def santa(m):
     with m.named("Muetze_Stoff"):
         m.tube([(x, y, z) for (x, y), z in zip(path, back)], wide, "linen", sides=18, color=(1, 1, 1), crease=80)
     tip = np.array([0.130, 0.092, -0.024])
-    rim = ((-0.012, 1.03), (-0.004, 1.16), (0.020, 1.21), (0.042, 1.18), (0.050, 1.0))
+    rim = ((-0.012, 1.03), (-0.006, 1.21), (0.020, 1.27), (0.042, 1.21), (0.050, 1.0))
     edge = [ring(y, g, 0, n, (0, -0.008)) for y, g in rim]
     m.loft(edge, "fur", caps=False, color=(0.95, 0.94, 0.92), crease=80)
     ball = [(0, -0.028), (0.017, -0.022), (0.027, -0.007), (0.027, 0.007), (0.017, 0.022), (0, 0.028)]
