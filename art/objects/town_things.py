@@ -165,8 +165,8 @@ def sand_box(m):
     for k in range(4):
         with m.move(turn=(0, 90 * k, 0)):
             m.box((1.5, 0.22, 0.05), (0, 0.11, 0.72), "spruce", bevel=0.008, skip="-y")
-    m.box((1.42, 0.14, 1.42), (0, 0.07, 0), "plain", color=(0.80, 0.71, 0.52), skip="-y-x+x-z+z")
-    m.lathe([(0.07, 0), (0.09, 0.14)], "red_paint", (0.3, 0.14, -0.2), sides=8, caps=False)
+    m.box((1.42, 0.205, 1.42), (0, 0.1025, 0), "plain", color=(0.80, 0.71, 0.52), skip="-y-x+x-z+z")
+    m.lathe([(0.09, 0), (0.08, 0.02)], "red_paint", (0.3, 0.205, -0.2), sides=8)  # low: children stand on the whole box
 
 
 # --- playgrounds ---
