@@ -9,6 +9,7 @@
 #include "game/play/combat/thrown_things.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
+#include "game/play/session/play_time.h"
 #include "game/play/weapons/holo_light.h"
 #include "render/mesh_instance.h"
 
@@ -60,6 +61,8 @@ void ThrownGrenade::step(double seconds)
     if (!is_server())
         return;
     _body->place();
+    if (position.y < PlayTime::FALL_LIMIT_Y) // thrown over a map's outermost wall
+        return remove();
     if (!touched)
         return;
     if (auto* other = dynamic_cast<ThrownGrenade*>(touched->parent()))
