@@ -35,6 +35,21 @@ TEST(StreetEnemy, ComesRoundAWallAndStrikes)
     EXPECT_LT(seen->position.distance(enemy.position), 0.5f);
 }
 
+TEST(StreetEnemy, DoesntHopBeforeDeepWater)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({20, 2, 8}, {0, 1, -10}), WALK_ONLY, "Pond");
+    });
+    match.add(1000);
+    const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -20});
+    float highest = 0;
+    for (int i = 0; i < 600; ++i) {
+        match.run(Tree::STEP);
+        highest = std::max(highest, enemy.position.y);
+    }
+    EXPECT_LT(highest, 0.3f);
+}
+
 TEST(StreetEnemy, IsSeenOnlyWhereItIs)
 {
     Match match;

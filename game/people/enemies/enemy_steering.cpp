@@ -54,8 +54,10 @@ bool EnemySteering::can_hop(Vector3 direction) const
 {
     const float reach = 0.6f + 0.32f * _enemy.kind.size;
     const Vector3 over = _enemy.position + UP * 1.3f, beyond = _enemy.position + direction * (reach + 1);
-    auto meets = [this](Vector3 from, Vector3 to) { return physics(_enemy).ray(from, to, WORLD, _enemy.ignored()); };
-    return !meets(over, over + direction * reach) && meets(beyond + UP * 1.5f, beyond - UP * 1.5f);
+    auto meets
+        = [this](Vector3 from, Vector3 to, int mask) { return physics(_enemy).ray(from, to, mask, _enemy.ignored()); };
+    return !meets(over, over + direction * reach, WORLD | WALK_ONLY) // deep water is higher than anybody hops
+        && meets(beyond + UP * 1.5f, beyond - UP * 1.5f, WORLD);
 }
 
 void EnemySteering::_ask_path(const Goal& goal)
