@@ -241,8 +241,10 @@ DtlsContext::Problem DtlsContext::trust(bool checks, const std::string& authorit
 
 bool DtlsContext::is_hello(std::string_view datagram)
 {
-    return datagram.size() > 25 && datagram[0] == 22 && datagram[3] == 0 && datagram[4] == 0 && datagram[13] == 1;
+    return datagram.size() > 59 && datagram[0] == 22 && datagram[3] == 0 && datagram[4] == 0 && datagram[13] == 1;
 }
+
+std::string_view DtlsContext::nonce_of(std::string_view hello) { return hello.substr(27, 32); }
 
 Owned<DtlsSession> DtlsContext::greet(const NetAddress& from, std::string_view hello, const Function<bool()>& has_room)
 {

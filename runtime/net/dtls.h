@@ -56,6 +56,7 @@ public:
     Problem trust(bool checks, const std::string& authorities_file);
 
     static bool is_hello(std::string_view datagram);
+    static std::string_view nonce_of(std::string_view hello); // the same in all that one connection needs
     // Answers a stranger's hello with a cookie and remembers nothing. When a hello brings the cookie back, and there
     // is room, the session begins.
     Owned<DtlsSession> greet(const NetAddress& from, std::string_view hello, const Function<bool()>& has_room);

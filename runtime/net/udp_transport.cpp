@@ -54,8 +54,9 @@ struct UdpTransport::Inside {
         bool is_up = false, is_gone = false, is_leaving = false, is_admitted = false;
         double created, heard, next_hello = 0;
         double awaited_until = 0;
-        std::string nonce, cookie, token; // plain mode
-        std::string refusal;              // hears this and goes; the game never knows of it
+        std::string nonce;
+        std::string cookie, token; // plain mode
+        std::string refusal;       // hears this and goes; the game never knows of it
     };
 
     explicit Inside(const UdpOptions& options) : options(options), room(options.newcomers_at_once) {}
@@ -383,9 +384,9 @@ void UdpTransport::Inside::datagram(const NetAddress& from, const std::string& d
 {
     Peer* peer = find(from);
     if (dtls) {
-        // Also from a client that restarted on its old port.
+        // Also from a client that restarted on its old port, but no late copy of the one that is connected.
         if (is_server && (!peer || peer->is_up) && DtlsContext::is_hello(data)) {
-            if (hellos++ < HELLOS_A_POLL)
+            if ((!peer || peer->nonce != DtlsContext::nonce_of(data)) && hellos++ < HELLOS_A_POLL)
                 greet(from, data, peer);
         } else if (peer) {
             shake_hands(*peer, data);
@@ -417,6 +418,7 @@ void UdpTransport::Inside::greet(const NetAddress& from, const std::string& hell
         drop(*known, "restarted");
     Peer& peer = add(from);
     peer.dtls = std::move(session);
+    peer.nonce = DtlsContext::nonce_of(hello);
     peer.refusal = refusal;
 }
 

@@ -304,6 +304,48 @@ TEST(UdpTransport, WaitsForWhoseMachineIsBusy)
     EXPECT_EQ(server.end(), "silent");
 }
 
+// On a slow line a client repeats its first words; a copy may arrive when all is settled.
+TEST(UdpTransport, LateCopiesOfTheFirstWordsEndNothing)
+{
+    for (bool encrypted : {false, true}) {
+        End server, client;
+        if (encrypted)
+            server.udp.use_certificate(certificate().certificate_file, certificate().key_file);
+        server.udp.listen(0);
+        UdpSocket relay;
+        relay.open(0);
+        encrypted ? client.udp.connect("::1", relay.port(), {"", false, ""}) : client.udp.connect("::1", relay.port());
+        const NetAddress to_server = *NetAddress::parse("::1", server.udp.port());
+        NetAddress from, to_client;
+        std::vector<std::string> said;
+        std::string data;
+        auto pass_on = [&] {
+            while (relay.receive(from, data) == UdpSocket::DATAGRAM) {
+                const bool is_answer = from.port == to_server.port;
+                if (!is_answer) {
+                    to_client = from;
+                    said.push_back(data);
+                }
+                relay.send(is_answer ? to_client : to_server, data);
+            }
+        };
+        ASSERT_TRUE(run({&server, &client}, [&] {
+            pass_on();
+            return server.find(Event::CONNECTED) && client.find(Event::CONNECTED);
+        }));
+        for (const std::string& copy : std::vector<std::string>(said))
+            relay.send(to_server, copy);
+        run(
+            {&server}, [] { return false; }, 0.05);
+        client.udp.send(1, Lane::ORDERED, "noch da");
+        EXPECT_TRUE(run({&server, &client}, [&] {
+            pass_on();
+            return server.find(Event::MESSAGE);
+        })) << (encrypted ? "DTLS" : "plain");
+        EXPECT_EQ(server.end(), "runs");
+    }
+}
+
 // Random datagrams and half handshakes, from a player's own address too: the player stays, the server takes no peers.
 TEST(UdpTransport, IgnoresStrangers)
 {
