@@ -117,7 +117,7 @@ static void show_vegetation(Visual& visual, double distance)
 {
     const double factor = visual.marks().number("veg_factor", 1);
     visual.to = float(distance * factor);
-    visual.fade = factor < 1 ? 0 : visual.to * 0.1f; // else trees leap up before who runs
+    visual.fade = factor < 0.5 ? 0 : visual.to * 0.1f; // else trees and flower beds leap up before who runs
 }
 
 void GraphicsSettings::apply_vegetation()
