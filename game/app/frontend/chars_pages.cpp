@@ -128,8 +128,10 @@ void CharsPage::_render()
             character.whole("level", 1), Teams::team_name(faction), figure_text(character)));
         entry.icon(faction_icon(faction), 16).across(Align::START).down(id == _selected).height(high);
         entry.font(menu.is_touch() ? 22 : 19);
-        if (id == _selected)
+        if (id == _selected) {
             entry.look(chosen);
+            entry.call_after(0.05, [this, &entry] { _list->show(entry); }); // a new one is the last
+        }
         entry.on_press([this, id, &entry] {
             const bool plays = entry.is_twice;
             _select(id);

@@ -82,8 +82,8 @@ void SettingsDialog::_add_graphics_page(Form& page)
             g.apply();
         });
     if (!tree().keep<TouchSettings>().is_mobile_device())
-        page.choice("Anzeige (F11)", {"Fenster", "Vollbild (rahmenlos)", "Vollbild (exklusiv)"}, g.display_mode,
-            [&g] { g.apply_display(); });
+        _display_mode = &page.choice("Anzeige (F11)", {"Fenster", "Vollbild (rahmenlos)", "Vollbild (exklusiv)"},
+            g.display_mode, [&g] { g.apply_display(); });
     page.slider(
         "Vegetation (m)", GraphicsSettings::VEGETATION_MIN, GraphicsSettings::VEGETATION_MAX, g.vegetation_distance,
         [&g] { g.apply_vegetation(); }, 10);
@@ -106,6 +106,13 @@ void SettingsDialog::_add_graphics_page(Form& page)
             })
         .tooltip("Das Spiel misst, welche Grafikstufe dein Gerät schafft. Danach entscheidest du, ob sie "
                  "übernommen wird.");
+}
+
+void SettingsDialog::frame(double)
+{
+    const int mode = tree().keep<GraphicsSettings>().display_mode;
+    if (_display_mode && _display_mode->selected() != mode) // F11 was pressed
+        _display_mode->select(mode);
 }
 
 void SettingsDialog::_add_sound_page(Form& page)

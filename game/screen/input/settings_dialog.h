@@ -4,6 +4,7 @@
 #include "gui/layer.h"
 #include "scene/signal.h"
 
+class DropDown;
 class Form;
 class GamepadPage;
 class Tabs;
@@ -20,6 +21,7 @@ public:
 
 private:
     void enter_world() override;
+    void frame(double seconds) override;
     void _add_controls_page(Form& page);
     void _add_display_page(Form& page);
     void _add_graphics_page(Form& page);
@@ -27,4 +29,5 @@ private:
     void _close();
 
     Tabs* _tabs = nullptr;
+    DropDown* _display_mode = nullptr;
 };
