@@ -93,6 +93,7 @@ void PerformanceTest::_restore_settings()
     settings.restore(_before);
     settings.apply();
     settings.apply_vegetation();
+    settings.save_settings(); // F11 and the dialog that started this have saved a step's values
     tree().keep<Display>().waits_for_screen = _waited_for_screen;
     tree().keep<RenderSettings>().lacks_nothing = false;
 }
