@@ -30,11 +30,11 @@ def timber_front(s, side, openings, top, floor):
             continue
         beam((p, p + 0.14), (floor, top))
     beam((-0.3, length + 0.3), (top - 0.16, top))
-    beam((-0.3, length + 0.3), (floor - 0.16, floor))
+    beam((-0.3, length + 0.3), (floor - 0.16, floor - 0.01))  # below the landings, which end there
     low, high = floor + 0.78, floor + 2.05
     free = [-0.3]
     for a, b in sorted(openings):
-        free += [a, b]
+        free += [a - 0.02, b + 0.02]  # where the posts stand
     free.append(length + 0.3)
     for a, b in zip(free[::2], free[1::2]):
         for up in (low, high):

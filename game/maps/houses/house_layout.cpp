@@ -372,7 +372,8 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
     outside(along, deep, {up.to - BAR, up.to}, frame);
     outside({along.from, along.from + BAR}, deep, up, frame);
     outside({along.to - BAR, along.to}, deep, up, frame);
-    outside(along.grown(0.04), {face - side.out * 0.1, face + side.out * 0.05}, {up.from - 0.05, up.from}, frame);
+    outside(
+        along.grown(0.04), {face - side.out * 0.1, face + side.out * 0.05}, {up.from - 0.05, up.from + 0.005}, frame);
     if (window.flag("sill", true))
         box(along.grown(0.05), {side.inner_face, side.inner_face - side.out * 0.2}, {up.from - 0.03, up.from}, "white");
     if (window.flag("double"))
