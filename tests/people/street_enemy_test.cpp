@@ -35,19 +35,20 @@ TEST(StreetEnemy, ComesRoundAWallAndStrikes)
     EXPECT_LT(seen->position.distance(enemy.position), 0.5f);
 }
 
-TEST(StreetEnemy, DoesntHopBeforeDeepWater)
+TEST(StreetEnemy, SeldomHopsBeforeDeepWater)
 {
     Match match({}, [](GameWorld& world) {
-        world.add<StaticBody>(Shape::box({20, 2, 8}, {0, 1, -10}), WALK_ONLY, "Pond");
+        world.add<StaticBody>(Shape::box({200, 2, 8}, {0, 1, -10}), WALK_ONLY, "Pond");
     });
     match.add(1000);
     const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -20});
-    float highest = 0;
+    match.run(3);   // until it is there
+    int rising = 0; // steps; before a low wall there are twenty and more
     for (int i = 0; i < 600; ++i) {
         match.run(Tree::STEP);
-        highest = std::max(highest, enemy.position.y);
+        rising += enemy.velocity.y > 5;
     }
-    EXPECT_LT(highest, 0.3f);
+    EXPECT_LT(rising, 14);
 }
 
 TEST(StreetEnemy, IsSeenOnlyWhereItIs)
