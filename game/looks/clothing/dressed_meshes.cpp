@@ -235,6 +235,7 @@ private:
         const bool is_flat = has_far_picture(piece);
         far[0] = _simplified(is_flat ? surface : joined(surface), FEWEST / 4, errors.near,
             piece == DressedMeshes::TROUSERS            // their hems reach the boots
+                || piece == DressedMeshes::BOOTS        // one would see through above the sole
                 || piece == DressedMeshes::ROBE_TRIMS); // ribbons follow the skirt
         const bool is_over
             = piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP || piece == DressedMeshes::ROBE_TRIMS;
