@@ -571,6 +571,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         for (auto& [switches, walls] : pieces.walls) {
             walls.material = facade_material(*this, switches);
             walls.material->set("paints", street_paints);
+            if (switches == "LIGHT_BELOW" || switches == "SHADE_BELOW")
+                city.holes.cut(walls);
             StaticBatch::Look look;
             if (switches == "WOODWORK")
                 look = {.shadow = Visual::NONE, .to = 400, .fade = 30};

@@ -45,6 +45,7 @@ struct Corner {
     Vector3 place, normal;
     TexturePlace texture;
     Color color;
+    FourFloats extra[2]; // the same all over a face
 };
 using Face = std::vector<Corner>; // convex
 
@@ -52,7 +53,7 @@ Corner between(const Corner& a, const Corner& b, float share)
 {
     return {mix(a.place, b.place, share), mix(a.normal, b.normal, share),
         {a.texture.u + (b.texture.u - a.texture.u) * share, a.texture.v + (b.texture.v - a.texture.v) * share},
-        a.color.mixed(b.color, share)};
+        a.color.mixed(b.color, share), {a.extra[0], a.extra[1]}};
 }
 
 // The part of the face on the positive side of a line, and what is left of it.
@@ -78,9 +79,13 @@ void GroundHoles::cut(Surface& flat) const
     if (!touches(flat.bounds()))
         return;
     auto corner = [&](std::uint32_t i) {
-        return Corner{flat.places[i], i < flat.normals.size() ? flat.normals[i] : UP,
+        Corner found{flat.places[i], i < flat.normals.size() ? flat.normals[i] : UP,
             i < flat.texture_places.size() ? flat.texture_places[i] : TexturePlace{},
-            i < flat.colors.size() ? Color(flat.colors[i]) : WHITE};
+            i < flat.colors.size() ? Color(flat.colors[i]) : WHITE, {}};
+        for (int k : {0, 1})
+            if (!flat.extra[k].empty())
+                found.extra[k] = flat.extra[k][i];
+        return found;
     };
     std::vector<std::uint32_t> kept;
     std::vector<Face> cut_faces;
@@ -132,6 +137,9 @@ void GroundHoles::cut(Surface& flat) const
                 flat.texture_places.push_back(c.texture);
             if (!flat.colors.empty())
                 flat.colors.push_back(c.color);
+            for (int k : {0, 1})
+                if (!flat.extra[k].empty())
+                    flat.extra[k].push_back(c.extra[k]);
         }
         for (std::uint32_t k = 1; k + 1 < face.size(); ++k)
             flat.indices.insert(flat.indices.end(), {first, first + k, first + k + 1});
