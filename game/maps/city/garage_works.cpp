@@ -59,9 +59,12 @@ StaticBatch::Look GarageWorks::look(Stuff stuff)
         if (stuff == CEILING) // a sheet: the sun would shine through it from above
             material->sides = Material::BOTH;
     }
+    const bool is_below = ROWS[stuff].open < 1;
+    StaticBatch::Look look
+        = {.material = material, .layers = is_below ? BELOW_THE_STREET : 1, .to = is_below ? BELOW_SEEN : 0};
     if (stuff == FLOOR || stuff == CEILING || stuff == WALLS) // without them one sees the sky at its far end
-        return {.material = material, .to = LENGTH};
-    return {.material = material, .to = ROWS[stuff].open < 1 ? BELOW_SEEN : 0};
+        look.to = LENGTH;
+    return look;
 }
 
 void GarageWorks::box(Vector2 at, Vector2 axis, Vector3 size, float middle, Stuff stuff, StaticBatch::Body body)

@@ -36,6 +36,7 @@ struct GarageWorks {
     void sign(const char* text, Vector2 at, Vector2 facing, Color color, float pole);
     void place();
 
+    static constexpr unsigned BELOW_THE_STREET = 2; // visual layer, where street lamps don't shine
     StaticBatch::Look look(Stuff stuff);
 
     Node3D& garage;

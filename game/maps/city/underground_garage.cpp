@@ -1,5 +1,6 @@
 #include "game/maps/city/underground_garage.h"
 
+#include "game/core/environment/street_lamps.h"
 #include "game/core/game_world.h"
 #include "game/core/open_ground.h"
 #include "game/maps/city/garage_works.h"
@@ -63,8 +64,15 @@ void UndergroundGarage::enter_world()
         build_garage_ramp(works, ramp);
     for (const GaragePlan::Stair& stair : GaragePlan::STAIRS)
         _build_stair(works, stair);
-    if (works.is_seen)
+    if (works.is_seen) {
         _hang_lamps();
+        call_at_frame_end([this] { // the street's own come later
+            const Rect area = bounds_of(_plan.outline);
+            for (StreetLampLight& lamp : all(STREET_LAMPS))
+                if (const Vector3 at = lamp.world_position(); area.grown(lamp.range).contains({at.x, at.z}))
+                    lamp.layers = ~GarageWorks::BELOW_THE_STREET;
+        });
+    }
     works.place();
     run_frames(!_flickers.empty());
 }
