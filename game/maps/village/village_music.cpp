@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr double UNIT_SIZE = 22, EDGE = 148, EDGE_LEVEL = -7, SWELL_SECONDS = 4;
+static constexpr double UNIT_SIZE = 22, EDGE = 148, EDGE_LEVEL = -7, SWELL_SECONDS = 4, SILENCE = -100;
 static constexpr const char* TUNES[] = {"sounds/zeitreise/markt.ogg", "sounds/zeitreise/moor.ogg"};
 
 VillageMusic::VillageMusic() : SoundPlayer3D("Musik") { unit_size = UNIT_SIZE; }
@@ -39,5 +39,5 @@ void VillageMusic::frame(double seconds)
     _fest = move_toward(_fest, _is_fest, seconds / SWELL_SECONDS);
     max_distance = mix(HEARD_USUAL, HEARD_FEST, _fest);
     const Camera* camera = current_camera(tree());
-    level = mix(USUAL, FEST, _fest) + correction(camera ? camera->world_position().distance(position) : 0);
+    level = camera ? mix(USUAL, FEST, _fest) + correction(camera->world_position().distance(position)) : SILENCE;
 }
