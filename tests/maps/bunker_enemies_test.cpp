@@ -46,7 +46,7 @@ TEST(BunkerEnemies, FillTheRoomsWhileSomebodyPlays)
     }
 }
 
-TEST(BunkerEnemies, ComeThroughDoorsToWhoEntersTheirRoom)
+TEST(BunkerEnemies, ComeRoundWallsToWhoEntersTheirRoom)
 {
     Party party([] { return Owned<Node>(make<BunkerGame>()); });
     GameWorld& world = *party.server.scene<GameWorld>();
@@ -56,20 +56,20 @@ TEST(BunkerEnemies, ComeThroughDoorsToWhoEntersTheirRoom)
     world.part<Admission>()->server_add_player(1000, {{"name", "Anna"}, {"team", 0}});
     party.run(0.3);
     PlayerCharacter& anna = *world.find_player(1000);
-    anna.health.is_invulnerable = true;
     party.run(35);
+    std::vector<Vector3> places{{-25.9f, 1, -2.9f}}; // on a box beside a thin wall
     for (const char* name : {"Lager", "Quartier A", "Pumpwerk"}) {
         const auto& rooms = world.part<BunkerWorld>()->rooms();
         const BunkerRoom& room = *std::ranges::find(rooms, name, &BunkerRoom::name);
-        const Vector3 middle = lifted(room.rect.centre() + Vector2{1, 1}, room.floor());
-        bool has_come = false;
-        for (int i = 0; i < 40 * 60 && !has_come; ++i) {
-            anna.position = middle;
+        places.push_back(lifted(room.rect.centre() + Vector2{1, 1}, room.floor()));
+    }
+    for (const Vector3 place : places) {
+        anna.state.health = PlayerHealth::MAX_HEALTH;
+        for (int i = 0; i < 60 * 60 && anna.state.health == PlayerHealth::MAX_HEALTH; ++i) {
+            anna.position = place;
             party.server.advance(Tree::STEP);
-            for (const StreetEnemy& enemy : world.all(STREET_ENEMIES))
-                has_come |= enemy.position.distance(middle) < 2.5f;
         }
-        EXPECT_TRUE(has_come) << name;
+        EXPECT_LT(anna.state.health, PlayerHealth::MAX_HEALTH) << place.x << ", " << place.z;
     }
 }
 

@@ -4,9 +4,9 @@
 
 int PathQueue::budget(int length) { return std::min(10 + 4 * (length - 1), 24); }
 
-Shared<WaySearch> PathQueue::search(const PhysicsBody& walker, Vector3 from, Vector3 to)
+Shared<WaySearch> PathQueue::search(const PhysicsBody& walker, Vector3 from, Vector3 to, bool hunts)
 {
-    _waiting.push_back({&walker, share<WaySearch>(walker, from, to, cell)});
+    _waiting.push_back({&walker, share<WaySearch>(walker, from, to, cell, hunts)});
     return _waiting.back().path;
 }
 

@@ -10,7 +10,7 @@ public:
     PathQueue() : Node("Paths") {}
 
     // Looked for as long as somebody keeps it and the walker stands.
-    Shared<WaySearch> search(const PhysicsBody& walker, Vector3 from, Vector3 to);
+    Shared<WaySearch> search(const PhysicsBody& walker, Vector3 from, Vector3 to, bool hunts);
     float cell = WaySearch::TOWN_CELL; // a map may want others
     int length() const { return static_cast<int>(_waiting.size()); }
 

@@ -27,7 +27,7 @@ void PathWalk::ask(Vector3 goal)
         return;
     const Vector3 here = _walker.world_position(); // from the height of a leap it would see ways out through windows
     const RayHit ground = physics(_walker).ray(here + UP * 0.3f, here - UP * 2, WORLD, _walker.ignored());
-    _search = paths->search(_walker, ground ? ground.point : here, goal);
+    _search = paths->search(_walker, ground ? ground.point : here, goal, _hunts);
     _goal = goal;
 }
 

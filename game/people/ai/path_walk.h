@@ -12,8 +12,13 @@ class PhysicsBody;
 // The way that somebody follows: he asks for it, walks straight on until it is found, then goes from turn to turn.
 class PathWalk {
 public:
-    // `pause`: seconds from one answer to the next question.
-    PathWalk(const PhysicsBody& walker, double pause) : _walker(walker), _pause(pause) {}
+    // `pause`: seconds from one answer to the next question. `hunts`: its goals are people to be struck.
+    PathWalk(const PhysicsBody& walker, double pause, bool hunts = false)
+        : _walker(walker)
+        , _pause(pause)
+        , _hunts(hunts)
+    {
+    }
 
     void update(double seconds);
     void ask(Vector3 goal); // ignored while an answer is awaited, and for a while after it
@@ -30,6 +35,7 @@ private:
 
     const PhysicsBody& _walker;
     const double _pause;
+    const bool _hunts;
     Shared<WaySearch> _search;
     std::vector<Vector3> _points;
     std::size_t _next = 0;

@@ -113,6 +113,11 @@ struct WaySearch::Search {
             = size > DOOR_CELL ? is_free(begin + foot, end + foot) : is_free(from + foot, to + foot);
         return is_foot_free && is_free(begin + chest, end + chest, WORLD | WALK_ONLY); // one hops over low fences
     }
+    bool sees_goal_from(Vector3 ground) const
+    {
+        const Vector3 eye = ground + UP * CHEST_RAY;
+        return is_free(eye, {goal.x, eye.y, goal.z});
+    }
     // How much longer the way seems than it is. One may still get past a thing, with luck, but never between two.
     float effort(Vector3 from, Vector3 to) const
     {
@@ -150,7 +155,7 @@ struct WaySearch::Search {
     }
 };
 
-WaySearch::WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to, float cell)
+WaySearch::WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to, float cell, bool hunts) : _hunts(hunts)
 {
     _begin(walker, from, to, cell);
 }
@@ -190,7 +195,8 @@ void WaySearch::_expand()
         return;
     ++search.expansions;
     const float distance = here.ground.flat_distance(search.goal);
-    _has_found = distance <= 1.2f * search.size;
+    _has_found
+        = distance <= 1.2f * search.size && (!_hunts || search.size > DOOR_CELL || search.sees_goal_from(here.ground));
     if (distance < search.best_distance || _has_found) {
         search.best = column;
         search.best_distance = distance;

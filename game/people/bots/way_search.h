@@ -12,7 +12,7 @@ class WaySearch {
 public:
     static constexpr float TOWN_CELL = 3, DOOR_CELL = 0.8f; // metres; between narrow walls it takes smaller ones
     // The walker must outlive it.
-    WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to, float cell = TOWN_CELL);
+    WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to, float cell = TOWN_CELL, bool hunts = false);
     ~WaySearch();
 
     bool step(int budget); // true: it is done
@@ -30,5 +30,6 @@ private:
 
     Owned<Search> _search;
     std::vector<Vector3> _points;
+    const bool _hunts; // so it must see the goal in the end: a thin wall may be between
     bool _has_found = false;
 };

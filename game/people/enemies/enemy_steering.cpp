@@ -19,7 +19,7 @@ EnemySteering::EnemySteering(StreetEnemy& enemy, Random& random)
     : _enemy(enemy)
     , _random(random)
     , _steering(enemy, random, {.size = enemy.kind.size})
-    , _path(enemy, PATH_PAUSE)
+    , _path(enemy, PATH_PAUSE, true)
     , _separation_left(random.real(0, SEPARATION_INTERVAL))
 {
 }
