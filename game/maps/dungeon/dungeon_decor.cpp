@@ -389,8 +389,9 @@ void DungeonDecor::_fittings()
             kit.box({0.52f, 0.12f, 0.92f}, {side * 4.72f, 1.98f, 0}, DungeonKit::YELLOW);
         }
         if (const float side = section % 2 ? -1.0f : 1.0f; is_due(arc, next_sign, 41) && is_free(side)) {
-            const double past_rib = std::remainder(arc - STATION, 2 * STATION), aside = 1.2 - std::abs(past_rib);
-            kit.frame = _frame(aside > 0 ? arc + std::copysign(aside, past_rib) : arc, side); // not behind its column
+            const double place = arc + 1.3; // beside the warnings
+            const double past_rib = std::remainder(place - STATION, 2 * STATION), aside = 1.2 - std::abs(past_rib);
+            kit.frame = _frame(aside > 0 ? place + std::copysign(aside, past_rib) : place, side); // and columns
             kit.label(
                 format("ABSCHNITT %d\n%d m", section, int(arc)), {side * 4.85f, 2.7f, 0}, yaw_on_wall(side), 0.22f);
             ++section;
