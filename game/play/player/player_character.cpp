@@ -123,6 +123,7 @@ void PlayerCharacter::ready()
     if (is_local() || ghost)
         note_moment();
     _past.begin(position);
+    _past_heights.begin(UP * hit_height());
     if (is_server()) {
         if (!ghost && !is_local())
             guard = &add<PlayerGuard>(*this);
@@ -154,8 +155,10 @@ void PlayerCharacter::step(double seconds)
         _tell_motion();
     else if (stance.is_crouching() != motion.crouching)
         stance.set(motion.crouching);
-    if (is_server())
+    if (is_server()) {
         _past.add(position);
+        _past_heights.add(UP * hit_height());
+    }
 }
 
 void PlayerCharacter::note_moment() { motion.moment = RemoteSmoothing::moment(tree()); }
@@ -315,7 +318,7 @@ float PlayerCharacter::ray_hit_distance(
 {
     direction = normalized(direction);
     const Vector3 feet = place_seen(origin, seen_ago);
-    const float height = hit_height();
+    const float height = seen_ago > 0 ? _past_heights.ago(seen_ago).y : hit_height();
     // The ray's nearest point to the body's axis, by going back and forth between the two.
     float ahead = 0, distance = 0, on_axis = height / 2;
     for (int round = 0; round < 3; ++round) {

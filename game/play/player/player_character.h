@@ -120,7 +120,7 @@ private:
 
     PlayerItems* _items;
     RemoteSmoothing _smoothing;
-    PastPlaces _past; // server
+    PastPlaces _past, _past_heights; // server
 };
 
 // A bot's will. The server asks it once a step.
