@@ -175,6 +175,7 @@ private:
     void _turn_velocity()
     {
         Vector3& velocity = _body.velocity;
+        const float rise = std::max(velocity.y, 0.f);
         for (int i = 0; i < _plane_count; ++i) {
             const float against = dot(velocity, _planes[i]);
             if (against >= 0)
@@ -184,6 +185,8 @@ private:
             else
                 velocity -= _planes[i] * against;
         }
+        if (_met_floor) // a leap at a run that just reaches a fence's top isn't thrown up by it
+            velocity.y = std::min(velocity.y, rise);
     }
 
     // Caught between things that are each too steep to stand on, it stands if no way leads farther down. Else it would

@@ -181,6 +181,25 @@ TEST_F(Physics, WhoIsWedgedStands)
     }
 }
 
+TEST_F(Physics, LeapsReachNoHigherOverAFence)
+{
+    add_ground();
+    add(Shape::box({20, 0.8f, 0.1f}, {0, 0.4f, 0}));
+    for (float from = 1; from < 9; from += 0.1f) { // some just reach its top
+        CapsuleBody& runner = add_walker({0, 0.01f, from});
+        walk(runner, {}, 0.1);
+        runner.velocity.y = 4.6f;
+        float highest = 0;
+        do {
+            runner.velocity = {0, runner.velocity.y - 9.8f * STEP, -10.5f};
+            runner.move(STEP);
+            highest = std::max(highest, runner.position.y);
+        } while (!runner.is_on_floor());
+        EXPECT_LT(highest, 1.3f) << "from " << from;
+        runner.remove();
+    }
+}
+
 TEST_F(Physics, DoorLeafPushesAndNobodyEndsInTheWall)
 {
     std::mt19937 random(7);
