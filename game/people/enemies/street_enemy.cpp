@@ -93,6 +93,7 @@ void StreetEnemy::ready()
     }
     _motion = {position, rotation.y, 0};
     past.begin(position);
+    past_heights.begin(UP * height);
     _mind = make_mind();
     if (kind.is_guard || kind.sprint.speed > 0)
         server_sound(kind.is_guard ? "security_spawn" : "blue_enemy_spawn", 150);
@@ -114,6 +115,7 @@ void StreetEnemy::step(double seconds)
     }
     place();
     past.add(position);
+    past_heights.add(UP * height);
 }
 
 void StreetEnemy::frame(double seconds)

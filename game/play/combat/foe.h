@@ -20,7 +20,7 @@ public:
     virtual bool take_damage(int amount, PlayerCharacter* attacker = nullptr) = 0; // true: a critical blow
     virtual void slow(double seconds = 2) = 0;                                     // a beam on it
     virtual void push(Vector3 direction, double speed, double seconds) = 0;
-    PastPlaces past;
+    PastPlaces past, past_heights;
     static constexpr double TOLD_LATER = 0.05; // than players' places: a third as often
 
 protected:

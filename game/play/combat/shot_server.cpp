@@ -104,31 +104,34 @@ RayHit ray_as_seen(const Node& world, Vector3 from, Vector3 to, const PlayerChar
 {
     constexpr float FARTHEST = 12; // what a drone flies meanwhile, and its own size
     struct Moved {
-        Node3D& one;
+        CapsuleBody& one;
         PhysicsBody& body;
         Vector3 place;
+        float height;
     };
     std::vector<Moved> moved;
     const Vector3 way = to - from;
-    const auto put_back = [&](Node3D& one, PhysicsBody& body, const PastPlaces& past, double ago) {
+    const auto put_back = [&](CapsuleBody& one, PhysicsBody& body, Vector3 place, float height) {
         const float share = clamp(dot(one.position - from, way) / std::max(way.length_squared(), 0.0001f), 0.f, 1.f);
         if (one.position.distance(from + way * share) > FARTHEST)
             return;
-        moved.push_back({one, body, one.position});
-        one.position = past.ago(ago);
+        moved.push_back({one, body, one.position, one.height});
+        one.position = place;
+        one.height = height;
         body.place();
     };
     if (seen_ago > 0) {
         for (Foe& foe : world.all(FOES))
             if (foe.is_alive())
-                put_back(foe, foe, foe.past, seen_ago + Foe::TOLD_LATER);
+                put_back(foe, foe, foe.past.ago(seen_ago + Foe::TOLD_LATER), foe.past_heights.ago(seen_ago).y);
         for (PlayerCharacter& player : world.all(ALL_PLAYERS))
             if (player.is_drone_active())
-                put_back(*player.drone, player.drone->hull(), player.drone->past, seen_ago);
+                put_back(*player.drone, player.drone->hull(), player.drone->past.ago(seen_ago), player.drone->height);
     }
     const RayHit hit = physics(world).ray(from, to, ShotServer::MASK, shooter.ignored());
     for (const Moved& back : moved) {
         back.one.position = back.place;
+        back.one.height = back.height;
         back.body.place();
     }
     return hit;
