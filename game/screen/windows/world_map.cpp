@@ -1,5 +1,6 @@
 #include "game/screen/windows/world_map.h"
 
+#include "game/core/input/touch_settings.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
 #include "gui/image.h"
@@ -87,7 +88,7 @@ void WorldMap::draw(Painter& p)
     if (rect().width >= 1800)
         p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schliessen", hint);
     else { // there the action bar stands; beside the map there is little room
-        double y = 210;
+        double y = tree().keep<TouchSettings>().active() ? rect().height - 170 : 210; // where no chat stands
         for (const char* line : {"Karte  -  neben die", "Karte tippen, M oder", "ESC: schliessen"})
             p.text({MARGIN / 2, y += 20}, line, hint);
     }
