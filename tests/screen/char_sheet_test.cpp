@@ -43,6 +43,14 @@ TEST(CharSheet, WearsGearAndBadges)
 
     sheet.open(CharSheet::GEAR);
     robot.wait(0.1);
+    robot.find(bag)->grab_focus(); // keys and controllers do it, too
+    robot.press_key(Keys::ENTER);
+    robot.wait(0.2);
+    EXPECT_EQ(own.gear_item("brust"), "sanitaetertasche");
+    robot.find(bag)->grab_focus();
+    robot.press_key(Keys::ENTER);
+    robot.wait(0.2);
+    EXPECT_EQ(own.gear_item("brust"), "");
     robot.click(bag);
     robot.wait(0.2);
     EXPECT_EQ(own.gear_item("brust"), "sanitaetertasche");

@@ -2,14 +2,38 @@
 
 #include "game/play/items/item_texts.h"
 #include "gui/gui.h"
+#include "gui/painter.h"
+#include "gui/screen.h"
+#include "input/keys.h"
+#include "scene/tree.h"
 
 #include <cmath>
+#include <utility>
 
 namespace {
 
 constexpr Color SLOT_BG{0.13, 0.14, 0.17}, SLOT_BORDER{0.4, 0.42, 0.46}, SELECTED_BORDER{1.0, 0.82, 0.35};
+constexpr double DOUBLE_PRESS = 0.4;
 
 } // namespace
+
+bool ItemCell::key(const Key& key)
+{
+    const bool chooses = key.code == Keys::ENTER || key.code == Keys::PAD_ENTER;
+    if (chooses && !key.repeat) {
+        const double now = tree().seconds(), before = std::exchange(_chosen, now);
+        const Press click{.twice = now - before < DOUBLE_PRESS};
+        press(click);
+        release(click); // may remove this cell
+    }
+    return chooses;
+}
+
+void ItemCell::draw_over(Painter& painter)
+{
+    if (has_focus() && screen()->shows_focus())
+        painter.box({0, 0, rect().width, rect().height}, {.border = theme().accent, .border_width = 3, .radius = 4});
+}
 
 ItemSlot::ItemSlot(double s, std::string key)
 {

@@ -6,8 +6,19 @@ class Label;
 class Picture;
 struct ItemType;
 
+// Keys choose it as a click does, and two quick ones as a double click.
+class ItemCell : public Control {
+public:
+    ItemCell() { focusable(true); }
+    bool key(const Key& key) override;
+    void draw_over(Painter& painter) override;
+
+private:
+    double _chosen = -1; // when
+};
+
 // A square that shows one item: picture or name, count, and on the bar its key.
-class ItemSlot : public Control {
+class ItemSlot : public ItemCell {
 public:
     static constexpr double SIDE = 64;
 

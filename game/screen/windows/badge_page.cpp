@@ -4,6 +4,7 @@
 #include "game/core/notices.h"
 #include "game/core/sound/sound.h"
 #include "game/looks/clothing/andenken.h"
+#include "game/play/items/item_slot.h"
 #include "game/play/realm/realm_looks.h"
 #include "gui/gui.h"
 #include "scene/tree.h"
@@ -31,7 +32,7 @@ static constexpr PlaceInView PLACES[] = {
     {"brust", "Brust", At::TOP, 0, 378, 4},
 };
 
-class BadgePage::Cell : public Kind<Cell> {
+class BadgePage::Cell : public Kind<Cell, ItemCell> {
 public:
     Cell(BadgePage& page, Badge badge, double side) : badge(std::move(badge)), _page(page)
     {

@@ -7,18 +7,15 @@
 #include "game/play/items/item_tooltip.h"
 #include "game/play/items/using_items.h"
 #include "gui/gui.h"
-#include "gui/painter.h"
-#include "gui/screen.h"
 #include "input/keys.h"
 #include "net/remote_calls.h"
-#include "scene/tree.h"
 
 #include <cmath>
 
 namespace {
 
 constexpr int COLUMNS = 8;
-constexpr double GAP = 4, LONG_PRESS = 0.45, DOUBLE_PRESS = 0.4;
+constexpr double GAP = 4, LONG_PRESS = 0.45;
 constexpr Color BACKGROUND{0.07, 0.08, 0.1, 0.94}, BORDER{0.5, 0.42, 0.25}, TITLE_COLOR{1.0, 0.84, 0.1};
 constexpr const char* HELP
     = "Item antippen oder ziehen. Doppelklick = benutzen. Auf einen Schacht der Leiste tippen = dorthin legen.";
@@ -38,26 +35,9 @@ public:
         , place(place)
         , _window(window)
     {
-        focusable(true);
     }
 
     const Place place;
-
-    bool key(const Key& key) override
-    {
-        const bool chooses = key.code == Keys::ENTER || key.code == Keys::PAD_ENTER;
-        if (chooses && !key.repeat) {
-            const double now = tree().seconds(), before = std::exchange(_chosen, now);
-            _window._press_slot(place, {.twice = now - before < DOUBLE_PRESS});
-        }
-        return chooses;
-    }
-    void draw_over(Painter& painter) override
-    {
-        if (has_focus() && screen()->shows_focus())
-            painter.box(
-                {0, 0, rect().width, rect().height}, {.border = theme().accent, .border_width = 3, .radius = 4});
-    }
 
     bool press(const Press& press) override
     {
@@ -115,8 +95,7 @@ public:
 
 private:
     BagWindow& _window;
-    int _presses = 0;    // and releases
-    double _chosen = -1; // when, by a key: some things are used by two presses only
+    int _presses = 0; // and releases
 };
 
 BagWindow::BagWindow(PlayerInventory& inventory, bool touch)

@@ -44,6 +44,7 @@ public:
         show(ItemCatalog::of(_inventory).type(entry.item()), entry.count() > 1 ? std::to_string(entry.count()) : "");
         _place.item = entry.item();
         pointer(_place.item.empty() ? Pointer::ARROW : Pointer::MOVE);
+        focusable(!_place.item.empty());
         const bool names_place = _place.item.empty() && !_place.slot.empty();
         tooltip(names_place ? std::ranges::find(GEAR_SLOTS, _place.slot, &GearSlot::key)->label : "");
     }
@@ -186,5 +187,5 @@ void GearBag::_refresh()
         }
     _nothing->visible(shown == 0);
     for (; shown < LEAST_BAG_CELLS; ++shown)
-        _cells->add<ItemSlot>(BAG_CELL / ItemSlot::SIDE);
+        _cells->add<ItemSlot>(BAG_CELL / ItemSlot::SIDE).focusable(false);
 }
