@@ -99,7 +99,8 @@ void DungeonEffects::fx_boss_blast(Place at, float radius, float delay)
     const double time = clamp(static_cast<double>(delay), 0.1, 10.0);
     call_after(time, [this, at] {
         play_at(*this, "shock_far_boom", at, 150);
-        ShockEffects::blast(world_of(*this), at + UP, ShockGun::RANGE, {1.0, 0.35, 0.2});
+        constexpr double RADIUS = ShockGun::NUMBERS[ShockGun::RANGE].radius; // given, it makes no sound of its own
+        ShockEffects::blast(world_of(*this), at + UP, ShockGun::RANGE, {1.0, 0.35, 0.2}, RADIUS);
     });
     if (!has_display())
         return;
