@@ -380,7 +380,8 @@ void Reader::_far_versions(Model& model) const
             for (const Shared<Mesh>& other : model.meshes)
                 if (!mesh->name.empty() && other->name == mesh->name + "_LOD" + std::to_string(step)) {
                     float factor = is_plant ? (step == 1 ? 2.3f : 6.5f) : (step == 1 ? 5.f : 14.f);
-                    mesh->far_versions.push_back({largest * factor, other});
+                    const float least = is_plant ? (step == 1 ? 14.f : 20.f) : 0; // beds would fill a few steps ahead
+                    mesh->far_versions.push_back({std::max(largest * factor, least), other});
                 }
     }
 }
