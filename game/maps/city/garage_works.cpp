@@ -45,6 +45,7 @@ GarageWorks::GarageWorks(Node3D& garage)
     , seen(is_seen, 24)
     , copies(is_seen, 24)
 {
+    copies.layers = BELOW_THE_STREET;
 }
 
 StaticBatch::Look GarageWorks::look(Stuff stuff)

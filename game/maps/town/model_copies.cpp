@@ -142,6 +142,7 @@ void ModelCopies::place_in(Node& parent)
             Owned<InstancedMesh> copies = make<InstancedMesh>("", part.mesh);
             copies->set(std::move(placed));
             copies->to = to;
+            copies->layers = layers;
             copies->shadow_to = to * 0.4f; // from further off nobody sees it
             Owned<VisualCell>& cell = cells[vegetation][{x, z}];
             if (!cell)

@@ -22,6 +22,7 @@ public:
     void add(const std::string& file, const Transform& place) { add(file, place, Look()); }
     void add(const std::string& file, const Transform& place, const Look& look); // below "objects/"
     void place_in(Node& parent);
+    unsigned layers = 1; // what lamps shine on them
 
 private:
     struct Groups;
