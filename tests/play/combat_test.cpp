@@ -168,6 +168,10 @@ TEST(Combat, GrenadesMeetInTheAir)
     for (int i = 0; i < 5 && enemy.state.health == health; ++i) // it walks
         shoot();
     EXPECT_LT(enemy.state.health, health);
+
+    fly(enemy.position + UP * 1.2f, {-5, 5, 5});
+    match.run(0.2);
+    EXPECT_EQ(match.world().count(GRENADES), 1) << "it leaves the hand of who throws it";
 }
 
 TEST(Combat, AMateStopsShotsOnlyInFrontOfTheShooter)

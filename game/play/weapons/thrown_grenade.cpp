@@ -30,9 +30,13 @@ ThrownGrenade::ThrownGrenade(const Record& record)
 void ThrownGrenade::ready()
 {
     _ball.position = position;
+    const Shape shape = Shape::box(Vector3{1.8f, 1.8f, 1.8f} * RADIUS);
+    if (thrower_id == ThrownThings::BY_ENEMY) // whose hand lies within its body
+        for (const CapsuleBody* thrower : physics(*this).capsules_in(shape, world(), ENEMIES))
+            _ball.ignored.push_back(thrower);
     if (is_server()) {
-        _body = add<StaticBody>(Shape::box(Vector3{1.8f, 1.8f, 1.8f} * RADIUS), ENEMIES);
-        _ball.ignored = {_body.get()};
+        _body = add<StaticBody>(shape, ENEMIES);
+        _ball.ignored.push_back(_body.get());
     }
     if (!has_display())
         return;
