@@ -16,7 +16,7 @@ Limonade Frosch|grün ab Werk
 Hufbeschlag|F. Suhr
 Gasthof Zum Moor|nur noch|um die Ecke
 Schuhwichse Glanz|für den|linken und rechten""".split("\n")]
-PAINTS = {"dark": ["#2b3a4a", "#5a241c", "#2f4233", "#3a2c20"], "light": ["#e6dcc4", "#d8d2c2"]}
+PAINTS = "#2b3a4a #5a241c #2f4233 #3a2c20".split()  # bricks are as light as plaster
 WINDOWS = {"putz": (3.4, 1.1), "rosa": (2.8, 1.4)}  # as the game spaces them: pitch, width
 
 
@@ -55,6 +55,5 @@ def build(T, ground):
         if all(math.dist(wall, s[1]) > 65 for s in signs):
             signs.append((len(signs), wall, out, wide, b))
     for i, wall, out, wide, b in signs[: 6 * len(ADS)]:
-        paints = PAINTS["light" if is_brick(b) else "dark"]
-        keys = dict(text=ADS[i % len(ADS)], width=round(min(wide, 3.2), 2), height=round(b["h"] * 0.6, 2), color=paints[i % len(paints)])
+        keys = dict(text=ADS[i % len(ADS)], width=round(min(wide, 3.2), 2), height=round(b["h"] * 0.6, 2), color=PAINTS[i % len(PAINTS)])
         T.props.append(("wall_text", float(wall[0]), float(wall[1]), yaw(out), keys))
