@@ -256,7 +256,7 @@ CAMP_BOARDS = {
 }
 BOARDS = [                                                          # id, x, z, bearing, heading, text
     ("schule", 226, -20, 180, "Schule am Moor", "Gegründet 1862, in dem Jahr, in dem hier angeblich nichts geschah.\n\nUnterricht: zurzeit keiner. Hausaufgaben: trotzdem."),
-    ("kirchplatz", 82, 34, 180, "Die Kirche am Kirchplatz", "Erbaut als Turnhalle. Geweiht, als es durch das alte Kirchendach regnete.\n\nWer genau hinsieht, findet unter dem Altar noch die Freiwurflinie. Die Gemeinde bittet, drinnen nicht zu prellen."),
+    ("kirchplatz", 82, 34, 180, "Die Kirche am Kirchplatz", "Erbaut als Turnhalle. Geweiht, als es durch das alte Kirchendach regnete.\n\nUnter dem Altar liegt noch die Freiwurflinie. Die Gemeinde bittet, drinnen nicht zu prellen."),
     ("bunker", 17, -126, 200, "Bunker Wendelmoor", "Gebaut, falls oben etwas passiert. Verschlossen, weil unten etwas passiert ist.\n\nBitte nicht klopfen. Es wird sonst zurückgeklopft."),
     ("garagenhof", -3, -31, 180, "Garagenordnung", "Paragraf 1: Nach 22 Uhr wird nicht gehämmert.\nParagraf 2: Vor 22 Uhr auch nicht.\nParagraf 3: Fußball ist verboten.\n\nDarunter, mit grünem Stift: Paragraf 4: Paragraf 3 wurde überstimmt. Elf zu null."),
     ("innenhof", -22, -112, 250, "Hausordnung", "Die Rutsche ist für Kinder bis zwölf.\n\nDarunter, mit grünem Stift: Zwölf Uhr. Nachts."),
