@@ -2,6 +2,7 @@
 #include "game/app/frontend/fps_overlay.h"
 #include "game/core/assembly.h"
 #include "game/core/graphics_settings.h"
+#include "game/core/input/gamepad.h"
 #include "game/core/input/touch_settings.h"
 #include "scene/tree.h"
 #include "system/device.h"
@@ -15,6 +16,7 @@ void prepare_display(Tree& tree)
     GraphicsSettings& graphics = tree.keep<GraphicsSettings>();
     graphics.apply_display();
     graphics.apply();
+    tree.keep<Gamepad>().setup();
     tree.keep<TouchSettings>().apply();
     Node& root = tree.root();
     if (!root.find<FpsOverlay>())

@@ -204,25 +204,26 @@ void Gamepad::apply()
     }
 }
 
-void Gamepad::setup(Node& host)
+void Gamepad::setup()
 {
+    Node& root = _tree.root();
+    if (root.child("GamepadFeeder"))
+        return;
     Input& input = _tree.keep<Input>();
-    if (!_is_set_up) {
-        _is_set_up = true;
-        if (file_exists(user_path("gamecontrollerdb.txt")))
-            for (const std::string& line : split(read_file(user_path("gamecontrollerdb.txt")), '\n'))
-                if (const std::string_view mapping = trimmed(line); !mapping.empty() && mapping[0] != '#')
-                    input.add_pad_mapping(std::string(mapping));
-        input.on_pads_change(_tree.root(), [this](const Pad& pad, bool came) { _pads_changed(pad, came); });
-        apply();
-    }
-    if (!host.child("GamepadFeeder"))
-        host.add<GamepadFeeder>();
+    if (file_exists(user_path("gamecontrollerdb.txt")))
+        for (const std::string& line : split(read_file(user_path("gamecontrollerdb.txt")), '\n'))
+            if (const std::string_view mapping = trimmed(line); !mapping.empty() && mapping[0] != '#')
+                input.add_pad_mapping(std::string(mapping));
+    input.on_pads_change(root, [this](const Pad& pad, bool came) { _pads_changed(pad, came); });
+    apply();
+    root.add<GamepadFeeder>();
 }
 
 void Gamepad::_pads_changed(const Pad& pad, bool came)
 {
     apply();
+    if (!_tree.keep<NoticeLine>().show)
+        return; // the hint is for who plays
     std::string text = came ? format("Controller verbunden: %s", pad.name) : "Controller getrennt";
     if (came && !_calibration.count(pad.guid) && std::find(_hinted.begin(), _hinted.end(), pad.guid) == _hinted.end()) {
         _hinted.push_back(pad.guid);

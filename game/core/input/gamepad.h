@@ -48,7 +48,7 @@ public:
     std::array<CurvePoints, AXES> curves;
     std::map<std::string, std::string> bindings; // by name of the action
 
-    void setup(Node& host); // once: known controllers, connection notices, and a node that walks by the stick
+    void setup(); // once: known controllers, connection notices, and a node that walks by the stick
     void apply();
     void save_settings() const;
     void set_standard_axes();
@@ -90,5 +90,4 @@ private:
     Tree& _tree;
     std::map<std::string, PadCalibration> _calibration; // by device
     std::vector<std::string> _hinted;                   // devices whose player was told of the calibration
-    bool _is_set_up = false;
 };

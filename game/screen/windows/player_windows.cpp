@@ -6,7 +6,6 @@
 #include "game/core/game_world.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/input/actions.h"
-#include "game/core/input/gamepad.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/map_profile.h"
 #include "game/core/notices.h"
@@ -109,7 +108,6 @@ void PlayerWindows::ready()
     if (GmCommands* gm = player.child<GmCommands>("Gm"))
         gm->informed.connect(*this, &PlayerWindows::_open_gm_menu);
     _portrait.pressed.connect(*this, [this] { _toggle(TOGGLE_CHAR); });
-    program.keep<Gamepad>().setup(*this);
     refresh_touch();
     show_notice(program, session(*this).update_notice);
     program.keep<Input>().listen(
