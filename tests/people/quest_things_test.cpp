@@ -15,7 +15,7 @@ static const char* const NURSE = R"(
 [npc]
 [quest.hausbesuche]
 ziel = "schritte"
-gibt = "item:verband:3, item:postpaket:2"
+gibt = "item:verband:3, item:postpaket:2, item:lampe"
 nimmt = "postpaket"
 schritte = [{"titel": "Das erste Paket", "wenn": [{"ereignis": "npc_gesprochen", "npc": "jule"}],
     "dann": [{"aktion": "item_nehmen", "items": "postpaket"}]},
@@ -85,10 +85,12 @@ TEST(QuestThings, GivingUpReturnsWhatWasGivenAndNoMore)
     visit.realm.run(0.3);
     EXPECT_EQ(things(), std::pair(10, 0)) << "the parcels have arrived";
     bag.server_remove("verband", 8); // lies somewhere, for a friend
+    bag.server_remove("lampe", 1);
     visit.give_up();
     EXPECT_EQ(things(), std::pair(0, 0));
     visit.accept();
     EXPECT_EQ(things(), std::pair(2, 2)) << "one is still missing, and all parcels have come back";
+    EXPECT_EQ(bag.count_item("lampe"), 1) << "nobody could go on without it";
 }
 
 TEST(QuestThings, NobodyPaysForNothing)

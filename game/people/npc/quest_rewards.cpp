@@ -110,8 +110,10 @@ void give_equipment(PlayerCharacter& player, QuestProgress& progress, const Ques
         if (token.is_magazine)
             continue;
         const int owed = progress.owed(quest.id, token.item);
-        if (const int given = quest_gives(player, token.item, token.amount - owed); bag_of(player))
-            progress.set_owed(quest.id, token.item, owed + given);
+        // A lost lamp is replaced: without it the quest could never be finished.
+        const bool is_single = ItemCatalog::of(player).type(token.item).max_owned == 1;
+        if (const int given = quest_gives(player, token.item, token.amount - (is_single ? 0 : owed)); bag_of(player))
+            progress.set_owed(quest.id, token.item, std::min(owed + given, token.amount));
     }
 }
 
