@@ -24,7 +24,10 @@ void PlayerMovement::fall(double seconds)
     _speed = 0;
     player.forces.push_step(seconds); // passes by
     _fall(seconds);
+    const Vector3 before = player.position;
     player.move(seconds);
+    if (!player.is_alive() && player.is_on_floor()) // whoever walks by doesn't shove him along
+        player.position = {before.x, player.position.y, before.z};
 }
 
 void PlayerMovement::drive(Vector3 velocity, double seconds)
