@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    Capsule _capsule() const { return {_at, _body.radius, _body.height}; }
+    Capsule _capsule() const { return {_at, _body.radius - _thinner, _body.height}; }
     void _touched(PhysicsBody* body, Vector3 point, Vector3 normal)
     {
         _body._contacts.push_back({body, point + _start, normal});
@@ -84,11 +84,13 @@ private:
         if (_at == Vector3{})
             return;
         const float most = _body.snap + 0.03f; // so far around it obstacles are known; the next steps do the rest
-        const bool is_squeezed = _deepest().gap < -0.02f;
+        const bool is_squeezed = _deepest().gap < 0;
         if (_at.length() > most)
             _at = normalized(_at) * most;
         if (is_squeezed || _is_through_a_wall())
             _at = {}; // better stay than be pushed through one of those who push
+        if (is_squeezed)
+            _thinner = 2 * SKIN; // else the faces that it is pressed against hold it for ever
     }
 
     // In a crowd the pushes add up to more than a wall is thick.
@@ -248,6 +250,7 @@ private:
     const std::vector<Obstacle>& _obstacles;
     const bool _walks; // else it flies or falls
     Vector3 _at;
+    float _thinner = 0;
     Vector3 _planes[MOST_PLANES];
     int _plane_count = 0;
     bool _met_floor = false;

@@ -200,6 +200,34 @@ TEST_F(Physics, LeapsReachNoHigherOverAFence)
     }
 }
 
+// Behind something that stands askew at a bent wall.
+TEST_F(Physics, WhoRunsIntoANarrowingGapComesOutAgain)
+{
+    add_ground();
+    const auto wall = [](float x) { return Vector3{x, 0, x * x / 60}; };
+    Triangles bent;
+    for (float x = -6; x < 6; x += 1.5f) {
+        const Vector3 from = wall(x), to = wall(x + 1.5f);
+        bent.add_face(from, to, to + UP * 5);
+        bent.add_face(from, to + UP * 5, from + UP * 5);
+    }
+    add(Shape(bent, Shape::OPEN));
+    std::mt19937 random(5);
+    std::uniform_real_distribution<float> gap(0.56f, 0.66f), askew(0.02f, 0.12f), aside(-4, 4);
+    for (int round = 0; round < 100; ++round) {
+        StaticBody& cart = add(Shape::box({2.2f, 2, 1.6f}, {0, 1, 0}), {0, 0, -gap(random) - 0.8f}, -askew(random));
+        CapsuleBody& walker = add_walker({-2.5f, 0.01f, -0.4f});
+        for (int i = 0; i < 20; ++i)
+            walk(walker, {10, 0, aside(random)}, 0.2);
+        const float before = walker.position.x;
+        for (int i = 0; i < 10; ++i)
+            walk(walker, {-5, 0, aside(random)}, 0.1);
+        EXPECT_LT(walker.position.x, before - 0.5f) << "round " << round << ", from " << before;
+        cart.remove();
+        walker.remove();
+    }
+}
+
 TEST_F(Physics, DoorLeafPushesAndNobodyEndsInTheWall)
 {
     std::mt19937 random(7);
