@@ -31,7 +31,9 @@ void surface(inout Surface s)
     float up = 0.5 - 0.5 * side.y, spark = smoothstep(0.35, 0.0, distance(side, vec2(-0.3, -0.35)));
     vec3 glass = mix(vec3(0.3, 0.25, 0.18), vec3(0.72, 0.72, 0.68), up * up) + 0.3 * spark;
     s.albedo = to_linear(mix(glass, vec3(1.0, 0.86, 0.55) * level, shine.x));
+#ifndef DIRECT // there more light would only be whiter
     s.emission = vec3(1.0, 0.55, 0.18) * (1.5 * level * shine.x * shine.y);
+#endif
     s.alpha = 1.0 - distance(v_texture, vec2(0.5));
 })"};
 
