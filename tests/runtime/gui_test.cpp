@@ -93,10 +93,13 @@ TEST(Gui, FormByStick)
         return stage.screen.handle(e);
     };
     stage.robot.wait();
+    stage.robot.point(window.name->on_screen().centre()); // where the mouse was left
     EXPECT_TRUE(press(SDL_CONTROLLER_BUTTON_A)) << "the game must not jump";
     EXPECT_EQ(stage.screen.focused(), window.name) << "who presses first sees what he can choose";
     for (const double down : {0.7, 0.5, 0.9, 0.0}) // one push: only letting go ends it
         push(down);
+    stage.robot.wait();
+    EXPECT_EQ(stage.screen.hovered(), nullptr) << "two would look chosen";
     press(SDL_CONTROLLER_BUTTON_A);
     EXPECT_TRUE(window.remember);
     push(1);
