@@ -135,7 +135,7 @@ bool PlayerControls::_takes(const InputEvent& event)
         player.hands.cycle_slot(event.presses(WEAPON_NEXT) ? 1 : -1);
         return true;
     }
-    if (event.kind == InputEvent::WHEEL) {
+    if (event.kind == InputEvent::WHEEL && event.strength != 0) { // not sideways
         player.hands.cycle_slot(event.strength > 0 ? -1 : 1);
         return true;
     }
