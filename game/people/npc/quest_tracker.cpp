@@ -26,13 +26,13 @@ void QuestTracker::ready()
 
 void QuestTracker::frame(double)
 {
-    if (rect().height != _shown_height)
+    if (rect().height != _shown_height || tree().keep<TouchSettings>().active() != _shown_touch)
         _show();
 }
 
 void QuestTracker::_show()
 {
-    const bool touch = tree().keep<TouchSettings>().active();
+    const bool touch = _shown_touch = tree().keep<TouchSettings>().active();
     const double scale = touch ? 1.3 : 1, width = 340 * scale;
     const double top = touch ? MINIMAP_TOP + MINIMAP_SIDE + 16 : 90;
     const double height = _shown_height = rect().height;

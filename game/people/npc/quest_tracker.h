@@ -21,6 +21,7 @@ private:
     QuestManager& _quests;
     Column* _list = nullptr;
     double _shown_height = 0; // of the window it was made for
+    bool _shown_touch = false;
     struct Progress {
         std::string text;
         int since = 0; // the change that brought it
