@@ -153,7 +153,8 @@ void PlayerHUD::frame(double seconds)
     const double beside = has_quests ? BESIDE_QUESTS : BESIDE_NOTICE;
     _notice->width(std::min({_notice_width, rect().width - beside, TEXT_WIDTH}));
     _stack_texts();
-    _loot->pin(At::BOTTOM, 0, -std::clamp(rect().height / 2 - 210, 150.0, 250.0)); // in low windows below the message
+    const double lowest = tree().keep<TouchSettings>().active() ? 174 : 150;        // above the ammunition
+    _loot->pin(At::BOTTOM, 0, -std::clamp(rect().height / 2 - 210, lowest, 250.0)); // in low windows below the message
 }
 
 // From the top: a notice, the result of a round, the message. Low windows have no room for all at their own places.
