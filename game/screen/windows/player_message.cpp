@@ -12,21 +12,23 @@
 #include "math/scalar.h"
 #include "scene/tree.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
 
 int raised(double seconds) { return int(std::ceil(seconds)); }
 
+// These times run on here until the server's answer comes.
 int revive_percent(const PlayerCharacter& player)
 {
-    return int(double(player.state.revive_progress) / PlayerHealth::REVIVE_TIME * 100);
+    return std::min(int(double(player.state.revive_progress) / PlayerHealth::REVIVE_TIME * 100), 100);
 }
 
 std::string down_message(const PlayerCharacter& player, bool touch)
 {
     std::string text = "DU BIST DOWN!";
-    const int wait = raised(PlayerHealth::RESPAWN_DELAY - double(player.state.down_time));
+    const int wait = std::max(raised(PlayerHealth::RESPAWN_DELAY - double(player.state.down_time)), 0);
     switch (player.tree().keep<MatchRules>().death_mode) {
     case DeathMode::RESPAWN: text += format("\nRespawn in %d s", wait); break;
     case DeathMode::REVIVE: text += "\nWarte, bis dich ein Mitspieler wiederbelebt."; break;
