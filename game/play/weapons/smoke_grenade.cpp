@@ -198,6 +198,7 @@ void SmokeGrenade::frame(double seconds)
     _puffs->position.y = radius * 0.3f;
     _puffs->from = {.shape = Particles::SPHERE, .half = Vector3{1, 1, 1} * (radius * 0.85f)};
     _puffs->is_shown = !is_seen_through;
+    _puffs->opacity = static_cast<float>(density);
     _core->is_shown = density > 0.02 && !is_seen_through;
     _core->position.y = radius * 0.15f;
     _core->numbers.x = position.y;
