@@ -91,10 +91,8 @@ void Particles::_give_birth(Particle& p, const Transform& node, float age)
     const Vector3 way
         = Quaternion::between({0, 0, 1}, direction) * Vector3{sine * std::cos(turn), sine * std::sin(turn), cosine};
     p.place = node * place;
-    if (ground) {
-        p.ground = ground(p.place);
-        p.place.y = std::max(p.place.y, p.ground);
-    }
+    if (ground)
+        p.place.y = std::max(p.place.y, ground(p.place));
     p.velocity = normalized(node.turned(way)) * between(speed);
     p.size = between(size);
     p.damping = between(damping);
@@ -149,7 +147,7 @@ void Particles::show(DrawList& list, const Placed& placed)
             {wide * stretch.x, 0, 0}, {0, wide * stretch.y, 0}, {0, 0, wide * stretch.z}, p.place);
         if (space == WITH_NODE)
             own = node * own;
-        instances.push_back({own, color, {age, p.chance, static_cast<float>(i), p.ground}});
+        instances.push_back({own, color, {age, p.chance, static_cast<float>(i)}});
     }
     const Shared<Mesh>& shown = mesh ? mesh : PLATE;
     const float middle = placed.box.middle().distance(list.eye.place);

@@ -71,7 +71,7 @@ public:
     Ramp<Color> color_over_life;
     std::vector<Color> first_colors; // each takes one of them
     Vector2 plate{0.1, 0.1};         // of size 1
-    Shared<Mesh> mesh;               // v_numbers: age from 0 to 1, a random share, its number, its ground
+    Shared<Mesh> mesh;               // v_numbers: age from 0 to 1, a random share, its number
     Function<float(Vector3)> ground; // how high it lies at a place; nothing is born below it
 
     void advance(double seconds);
@@ -81,11 +81,10 @@ private:
     Box3 box() const override;
     void show(DrawList& list, const Placed& placed) override;
 
-    static constexpr float NO_GROUND = -10'000;
     struct Particle {
         Vector3 place, velocity;
         float age = -1; // below 0: not alive
-        float size = 1, damping = 0, chance = 0, ground = NO_GROUND;
+        float size = 1, damping = 0, chance = 0;
         Color color;
     };
     void _give_birth(Particle& particle, const Transform& node, float age);

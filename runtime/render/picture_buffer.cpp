@@ -71,9 +71,12 @@ void PictureBuffer::swap(PictureBuffer& other)
     std::swap(_format, other._format);
 }
 
-void PictureBuffer::copy_to(const PictureBuffer& other) const
+void PictureBuffer::copy_to(const PictureBuffer& other) const { _copy_to(other, GL_COLOR_BUFFER_BIT); }
+void PictureBuffer::copy_depth_to(const PictureBuffer& other) const { _copy_to(other, GL_DEPTH_BUFFER_BIT); }
+
+void PictureBuffer::_copy_to(const PictureBuffer& other, unsigned part) const
 {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, frame_buffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, other.frame_buffer);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, part, GL_NEAREST);
 }

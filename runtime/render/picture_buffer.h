@@ -15,10 +15,12 @@ public:
     void use() const; // the next draws go here
     void swap(PictureBuffer& other);
     void copy_to(const PictureBuffer& other) const; // of the same size
+    void copy_depth_to(const PictureBuffer& other) const;
 
     unsigned frame_buffer = 0, color = 0, depth = 0;
     int width = 0, height = 0;
 
 private:
+    void _copy_to(const PictureBuffer& other, unsigned part) const;
     Format _format = BYTES;
 };

@@ -160,7 +160,8 @@ Program& Programs::_make(const std::string& switches, const std::string& vertex,
     for (auto [name, unit] : {std::pair{"t_albedo", ALBEDO}, std::pair{"t_noise", NOISE}, std::pair{"t_shadow", SHADOW},
              std::pair{"t_grid", GRID}, std::pair{"t_bones", BONES}, std::pair{"t_normal", NORMAL},
              std::pair{"t_emission", EMISSION}, std::pair{"t_lamp_shadow", LAMP_SHADOW},
-             std::pair{"t_open_sky", OPEN_SKY}, std::pair{"t_a", ALBEDO}, std::pair{"t_b", NOISE}})
+             std::pair{"t_open_sky", OPEN_SKY}, std::pair{"t_behind", BEHIND}, std::pair{"t_a", ALBEDO},
+             std::pair{"t_b", NOISE}})
         glUniform1i(glGetUniformLocation(program->id, name), unit);
     auto place_of = [&](const char* name) { return glGetUniformLocation(program->id, name); };
     program->places = {place_of("clip_from_middle"), place_of("middle"), place_of("m_picture"), place_of("m_albedo"),

@@ -61,7 +61,7 @@ private:
 class Programs {
 public:
     // Where pictures are bound.
-    enum Unit { ALBEDO, NOISE, SHADOW, GRID, BONES, NORMAL, EMISSION, LAMP_SHADOW, OPEN_SKY, FIRST_OF_HOOK };
+    enum Unit { ALBEDO, NOISE, SHADOW, GRID, BONES, NORMAL, EMISSION, LAMP_SHADOW, OPEN_SKY, BEHIND, FIRST_OF_HOOK };
 
     Programs();
     ~Programs();

@@ -430,11 +430,25 @@ void ViewPass::_draw_scene()
         _draw_sky(style);
     }
     _chip.end_stage("sky");
+    _keep_depth();
     glEnable(GL_BLEND);
     _chip.draw(_seen.blended, _block.clip_from_eye, _seen.eye.place, style);
     glDisable(GL_BLEND);
     glDepthMask(true);
     _chip.end_stage("transparent things");
+}
+
+// For smoke and flashes, which fade where they meet solid things: what is drawn into can't be read.
+void ViewPass::_keep_depth()
+{
+    const PictureBuffer &scene = _buffers.scene, &behind = _buffers.behind;
+    if (std::none_of(_seen.blended.begin(), _seen.blended.end(),
+            [](const DrawList::Draw& draw) { return mentions(draw.material->switches.c_str(), "ROUND_PLATE"); }))
+        return;
+    _buffers.behind.fit(scene.width, scene.height, PictureBuffer::BYTES, true);
+    scene.copy_depth_to(behind);
+    Chip::bind(Programs::BEHIND, behind.depth);
+    scene.use();
 }
 
 void ViewPass::_find_corners()

@@ -33,7 +33,7 @@ struct ViewBuffers {
     Outlook outlook;
     ShadowMaps shadows;
     LampShadows lamp_shadows;
-    PictureBuffer scene, sky, corners[2], mirrors[2], toned, smoothed, finished, filtered, glow[5];
+    PictureBuffer scene, behind, sky, corners[2], mirrors[2], toned, smoothed, finished, filtered, glow[5];
     LastingKind spots, lamps_with_shadow, layers;
 };
 
@@ -62,6 +62,7 @@ private:
     void _choose();
     void _draw_shadows();
     void _draw_scene();
+    void _keep_depth();
     void _draw_sky(const PassStyle& style, const char* part = "");
     bool _has_soft_sky() const;
     void _finish_picture();

@@ -110,6 +110,22 @@ TEST_F(PictureTest, LayersDistancesAndOrderDecideWhatIsSeen)
     expect_color(seen(), green, "mirrored");
 }
 
+TEST_F(PictureTest, RoundPlatesSinkIntoWalls)
+{
+    constexpr Color GREEN{0.2, 0.6, 0.2}, RED{0.7, 0.2, 0.2};
+    plate(GREEN, 0);
+    MeshInstance& puff = plate(RED, 0);
+    puff.material->blend = Material::ALPHA;
+    puff.material->switches = "ROUND_PLATE=1.0";
+    puff.position.z = 1.2f;
+    expect_color(seen(), RED, "before the wall");
+    puff.position.z = 0;
+    const Color half = seen();
+    EXPECT_TRUE(half.r > 0.3 && half.g > 0.3) << half.r << " " << half.g;
+    puff.position.z = -1.2f;
+    expect_color(seen(), GREEN, "behind it");
+}
+
 TEST_F(PictureTest, TheSunMakesShadows)
 {
     air->ambient_energy = 0.2f;

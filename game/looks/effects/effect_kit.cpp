@@ -39,8 +39,7 @@ void surface(inout Surface s)
     s.alpha *= facing * facing * smoothstep(0.0, 0.35, (0.5 - v_local.z) * v_numbers.w);
 })"};
 
-// Ragged and round: each puff is turned by its own angle, boils a little while it grows, and is lit as a ball. Smoke
-// fades towards the ground, which would cut it off in a straight line.
+// Ragged and round: each puff is turned by its own angle, boils a little while it grows, and is lit as a ball.
 static constexpr const char* PUFF = R"(
 float puff(float boil, out vec2 place)
 {
@@ -57,7 +56,7 @@ static const std::string SMOKE_TEXT = std::string(PUFF) + R"(
 void surface(inout Surface s)
 {
     vec2 p;
-    s.alpha *= smoothstep(0.0, 0.45, puff(2.0, p)) * smoothstep(0.0, 1.0, v_place.y - v_numbers.w);
+    s.alpha *= smoothstep(0.0, 0.45, puff(2.0, p));
     float ahead = sqrt(max(1.0 - 4.0 * dot(p, p), 0.05));
     vec3 round = camera_right.xyz * (2.0 * p.x) - camera_up.xyz * (2.0 * p.y) - camera_forward.xyz * ahead;
     s.normal = normalize(round + vec3(0.0, 0.9, 0.0));
@@ -129,6 +128,7 @@ EffectKit::EffectKit()
     smoke->receives_shadows = false;
     smoke->roughness = 1;
     smoke->hook = &SMOKE;
+    smoke->switches = "ROUND_PLATE=2.5";
     Surface lying;
     lying.add(make_cylinder(1, 0.17f, 1, 6, false), Transform::of({0, 0, 0.5f}, {1.5707964f, 0, 0}));
     cone = share<Mesh>(std::move(lying));

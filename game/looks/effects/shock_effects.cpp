@@ -30,8 +30,10 @@ struct ShockKit {
         shell->sides = Material::BACK;
         halo->facing = Material::TO_CAMERA;
         halo->picture = Texture::radial(64, {{0, 1}, {0.35f, 0.45f}, {1, 0}});
+        flash = share<Material>(*halo);
+        flash->switches = "ROUND_PLATE=4.0";
     }
-    Shared<Material> shell, halo;
+    Shared<Material> shell, halo, flash;
     Shared<Mesh> sphere;
 };
 
@@ -138,7 +140,7 @@ void ShockEffects::blast(Node& parent, Vector3 point, ShockGun::Blast kind, Colo
     const ShockKit& shock = parent.tree().keep<ShockKit>();
     const EffectKit& kit = parent.tree().keep<EffectKit>();
     MeshInstance& shell = add_part(parent, shock.sphere, shock.shell, color, 0.3);
-    MeshInstance& flash = add_part(parent, kit.plate, shock.halo, light_of(color), 1);
+    MeshInstance& flash = add_part(parent, kit.plate, shock.flash, light_of(color), 1);
     PointLight& light = add_light(parent, color, 10, 1.4f * radius);
     shell.position = flash.position = light.position = point;
     const float flash_size = 6 * radius / numbers.radius;

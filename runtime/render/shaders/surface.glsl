@@ -10,6 +10,7 @@ R"glsl(
 //   lay_snow(s, cover)                     white, with hollows and drifts
 //   lay_puddle(s, cover)                   still water that mirrors the sky
 // A material's switch "ROUND": lamps reach round it, as the ground throws their light back.
+// "ROUND_PLATE=2.5": a plate stands for a ball of that radius, so that no straight line shows where it meets a wall.
 // "GROUND": lies flat and far, so that the sky's shade is looked up for each pixel instead of each corner.
 
 #if SHADOWS > 0 && !defined(NO_SHADOW) && !defined(UNSHADED)
@@ -188,6 +189,9 @@ void main()
 #ifdef VERTEX_HOOK
     vertex(world, normal, a_place, i_numbers);
 #endif
+#ifdef ROUND_PLATE // begins where the ball does
+    world -= (world - camera.xyz) * min(ROUND_PLATE / max(dot(world - camera.xyz, camera_forward.xyz), 0.01), 0.5);
+#endif
 
     v_away = world - camera.xyz;
     v_normal = normal;
@@ -289,6 +293,9 @@ uniform sampler2D t_albedo;
 uniform sampler2D t_normal;
 uniform sampler2D t_emission;
 uniform sampler2D t_noise;
+#ifdef ROUND_PLATE
+uniform sampler2D t_behind; // depth of the solid things
+#endif
 
 vec4 noise(vec2 p) { return texture(t_noise, p); }
 float hash(vec2 v) { return fract(sin(dot(v, vec2(127.1, 311.7))) * 43758.5453); }
@@ -626,6 +633,11 @@ void main()
 #endif
 #ifdef SURFACE_HOOK
     surface(s);
+#endif
+#ifdef ROUND_PLATE
+    float begins = gl_FragCoord.w; // 1 / metres ahead, and so is where the next solid thing stands
+    float ends = begins + 2.0 * (texelFetch(t_behind, ivec2(gl_FragCoord.xy), 0).r - gl_FragCoord.z) / clip_from_eye[3].z;
+    s.alpha *= smoothstep(0.0, 2.0 * min(ROUND_PLATE, 1.0 / begins), 1.0 / ends - 1.0 / begins);
 #endif
 #if defined(CROWN) && defined(CUT) && !defined(DEPTH_ONLY)
     float away = dot(v_away, v_away), least = 1.2; // leaves before the eye would hide everything: from where on they are seen, squared
