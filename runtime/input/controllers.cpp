@@ -86,8 +86,11 @@ double Controllers::axis(int pad, int axis) const
     const Device* device = _device(pad);
     if (!device)
         return 0;
-    const int value = device->controller
-        ? SDL_GameControllerGetAxis(device->controller, static_cast<SDL_GameControllerAxis>(axis))
-        : SDL_JoystickGetAxis(device->joystick, axis);
-    return std::max(value / 32767.0, -1.0);
+    const auto share = [](int value) { return std::max(value / 32767.0, -1.0); };
+    if (device->controller)
+        return share(SDL_GameControllerGetAxis(device->controller, static_cast<SDL_GameControllerAxis>(axis)));
+    Sint16 rest = 0; // pedals and levers lie at one end: nobody pushes them
+    SDL_JoystickGetAxisInitialState(device->joystick, axis, &rest);
+    const double way = share(SDL_JoystickGetAxis(device->joystick, axis)) - share(rest);
+    return way == 0 ? 0 : way / (way > 0 ? 1 - share(rest) : 1 + share(rest));
 }

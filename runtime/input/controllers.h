@@ -18,7 +18,7 @@ public:
     Controllers(const Controllers&) = delete;
 
     const std::vector<Pad>& pads() const { return _pads; }
-    double axis(int pad, int axis) const; // as the device reports it
+    double axis(int pad, int axis) const; // as the device reports it; of an unknown one, from where it lay at first
 
     bool open(int index); // as SDL counts them; the new one is the last of the pads. False: unusable, or there already
     void close(int pad);

@@ -244,6 +244,8 @@ bool Input::handle(const SDL_Event& e, const Function<bool(const SDL_Event&)>& i
     std::optional<InputEvent> event = device_event(e);
     if (!event)
         return interface && interface(e);
+    if (e.type == SDL_JOYAXISMOTION)
+        event->strength = pad_axis(event->device, event->code);
 
     const bool of_mouse
         = event->kind == InputEvent::MOUSE || event->kind == InputEvent::MOTION || event->kind == InputEvent::WHEEL;

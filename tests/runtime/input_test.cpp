@@ -175,7 +175,7 @@ TEST(Input, Controllers)
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
-TEST(Input, MappingNamesControllerThatIsAlreadyThere)
+TEST(Input, UnknownControllerAtRestIsNamedLater)
 {
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0);
     SDL_VirtualJoystickDesc old{};
@@ -187,12 +187,16 @@ TEST(Input, MappingNamesControllerThatIsAlreadyThere)
     old.product_id = 0x77;
     const int index = SDL_JoystickAttachVirtualEx(&old);
     ASSERT_GE(index, 0) << SDL_GetError();
+    SDL_Joystick* lever = SDL_JoystickOpen(index);
+    SDL_JoystickSetVirtualAxis(lever, 3, 32767);
+    SDL_JoystickClose(lever);
     {
         Stage stage;
         for (SDL_Event e; SDL_PollEvent(&e);)
             stage.send(e);
         ASSERT_EQ(stage.input.pads().size(), 1u);
         EXPECT_FALSE(stage.input.pads()[0].is_known);
+        EXPECT_EQ(stage.input.pad_axis(stage.input.pads()[0].id, 3), 0) << "nobody pushes a lever that lies at its end";
         stage.input.add_pad_mapping(stage.input.pads()[0].guid + ",Altes Gamepad,a:b2,leftx:a0,lefty:a1,");
         ASSERT_EQ(stage.input.pads().size(), 1u);
         EXPECT_TRUE(stage.input.pads()[0].is_known);
