@@ -35,7 +35,7 @@ const SurfaceHook CORE{"smoke_core", "", R"(
 void surface(inout Surface s)
 {
     float facing = abs(dot(normalize(v_normal), normalize(camera.xyz - v_place)));
-    s.alpha *= 0.95 * smoothstep(0.0, 0.55, facing) * smoothstep(0.0, 1.0, v_place.y - v_numbers.x);
+    s.alpha *= 0.95 * smoothstep(0.0, 0.55, facing);
     s.normal = normalize(vec3(0.0, 0.9, 0.0) - camera_forward.xyz); // lit as the puffs are
     s.albedo *= 0.85;
 })"};
@@ -156,6 +156,7 @@ void SmokeGrenade::_build_look()
     dense->blend = Material::ALPHA;
     dense->receives_shadows = false;
     dense->hook = &CORE;
+    dense->switches = "ROUND_PLATE=1.0";
     _core = &add<MeshInstance>("Kern", share<Mesh>(make_sphere(1)));
     _core->material = dense;
     _core->tint = smoke;
@@ -201,7 +202,6 @@ void SmokeGrenade::frame(double seconds)
     _puffs->opacity = static_cast<float>(density);
     _core->is_shown = density > 0.02 && !is_seen_through;
     _core->position.y = radius * 0.15f;
-    _core->numbers.x = position.y;
     _core->scale = Vector3{0.5f, 0.3f, 0.5f} * radius;
     _core->opacity = static_cast<float>(density);
 
