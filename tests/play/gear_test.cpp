@@ -170,20 +170,26 @@ TEST(Gear, MinesAreShotOrTakenBack)
     EXPECT_EQ(server_side.state.mines, 2);
 }
 
-TEST(Gear, NothingIsLaidBehindAWall)
+template<int LAYER> // deep water stops only who walks
+static void add_wall(GameWorld& world)
 {
-    Match match({}, [](GameWorld& world) {
-        world.add<StaticBody>(Shape::box({6, 4, 0.2f}, {0, 2, -0.7f}), WORLD, "Wand");
-    });
-    PlayerCharacter& owner = match.add(1000);
-    match.on_server(owner).state.mines = 1;
-    match.run(0.2);
-    owner.motion.active_slot = 5;
-    match.run(0.1);
-    match.press(owner, SHOOT);
-    match.run(0.3);
-    ASSERT_EQ(mines_in(match), 1);
-    EXPECT_GT(match.world().first(MINES_LAID)->position.z, -0.6f);
+    world.add<StaticBody>(Shape::box({6, 4, 0.2f}, {0, 2, -0.7f}), LAYER, "Wand");
+}
+
+TEST(Gear, NothingIsLaidBehindAWallOrIntoDeepWater)
+{
+    for (const auto furnish : {add_wall<WORLD>, add_wall<WALK_ONLY>}) {
+        Match match({}, furnish);
+        PlayerCharacter& owner = match.add(1000);
+        match.on_server(owner).state.mines = 1;
+        match.run(0.2);
+        owner.motion.active_slot = 5;
+        match.run(0.1);
+        match.press(owner, SHOOT);
+        match.run(0.3);
+        ASSERT_EQ(mines_in(match), 1);
+        EXPECT_GT(match.world().first(MINES_LAID)->position.z, -0.6f);
+    }
 }
 
 TEST(Gear, SocksKeepOthersOutAndLetGoWhoIsInside)

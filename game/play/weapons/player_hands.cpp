@@ -339,10 +339,10 @@ float PlayerHands::glare() const
 }
 
 // Arms reach farther than the body is thick, and walls are thin.
-Vector3 PlayerHands::before_walls(Vector3 point) const
+Vector3 PlayerHands::before_walls(Vector3 point, int walls) const
 {
     const Vector3 eye = _player.eye();
-    const RayHit wall = physics(*this).ray(eye, point, WORLD, _player.ignored());
+    const RayHit wall = physics(*this).ray(eye, point, walls, _player.ignored());
     return wall ? mix(eye, wall.point, 0.5f) : point;
 }
 
@@ -357,7 +357,7 @@ std::optional<Vector3> PlayerHands::start_of(Vector3 told) const
 Vector3 PlayerHands::place_ahead(float distance) const
 {
     const Vector3 feet = _player.position;
-    const Vector3 place = before_walls(feet + direction_of(_player.rotation.y) * distance + UP);
+    const Vector3 place = before_walls(feet + direction_of(_player.rotation.y) * distance + UP, WORLD | WALK_ONLY);
     return {place.x, feet.y, place.z};
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/layers.h"
 #include "game/play/weapons/hand_item.h"
 #include "scene/node3d.h"
 
@@ -52,7 +53,7 @@ public:
     // --- What is seen
     Vector3 muzzle_position() const;
     float glare() const; // share of a light at the muzzle: a wall before one's nose isn't to blind
-    Vector3 before_walls(Vector3 point) const; // towards there from the eyes, but through no wall
+    Vector3 before_walls(Vector3 point, int walls = WORLD) const; // towards there from the eyes, but through no wall
     // Server: where a shot or throw really begins, when its owner's machine says that it began there. Nowhere: too far.
     std::optional<Vector3> start_of(Vector3 told) const;
     Vector3 place_ahead(float distance) const; // at the feet's height; what is laid behind a wall would be lost
