@@ -21,7 +21,9 @@
 #include "render/render_settings.h"
 #include "scene/tree.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 static constexpr double LIE_DOWN = 1.4;                         // seconds
 static constexpr float SEEN_TO = 130, AT_ONCE_TO = 8;           // metres
@@ -78,15 +80,21 @@ void NpcFigure::ready()
     _sign->is_bold = true;
 }
 
-// A whole street that dresses at once needs much memory and a long frame.
-bool NpcFigure::_is_my_turn() const
+// A whole street that dresses at once needs much memory and a long frame. Who stands about nearest is first.
+bool NpcFigure::_is_my_turn(float distance) const
 {
+    constexpr float AS_NEAR = 3; // the camera moves from picture to picture
     struct Dressing {
-        double next = 0;
+        double next = 0, picture = 0;
+        float nearest = 0, nearest_before = 0; // of those who wait, in this picture and in the last one
     };
     Dressing& dressing = tree().keep<Dressing>();
     const double now = tree().seconds();
-    if (now < dressing.next && !tree().keep<RenderSettings>().lacks_nothing)
+    if (std::exchange(dressing.picture, now) != now)
+        dressing.nearest_before = std::exchange(dressing.nearest, distance);
+    dressing.nearest = std::min(dressing.nearest, distance);
+    const bool must_wait = now < dressing.next || distance > dressing.nearest_before + AS_NEAR;
+    if (must_wait && !tree().keep<RenderSettings>().lacks_nothing)
         return false;
     dressing.next = now + 0.04;
     return LookFigure::is_sewn(*this, CharLook::decode(_npc.definition.look));
@@ -97,7 +105,7 @@ void NpcFigure::_come_and_go()
 {
     const Camera* camera = current_camera(tree());
     const float distance = camera ? camera->world_position().distance(_npc.position) : 1e9f;
-    if (!_figure && distance < SEEN_TO && (distance < AT_ONCE_TO || _is_my_turn()))
+    if (!_figure && distance < SEEN_TO && (distance < AT_ONCE_TO || _is_my_turn(distance)))
         _build_person();
     else if (_figure && distance > 1.3f * SEEN_TO)
         std::exchange(_figure, nullptr)->remove();

@@ -21,7 +21,7 @@ public:
 private:
     void ready() override;
     void _come_and_go();
-    bool _is_my_turn() const;
+    bool _is_my_turn(float distance) const;
     void _build_person();
     void _build_object(Node3D& parent, const std::string& name, double size);
     void _pose(double seconds, bool lies);
