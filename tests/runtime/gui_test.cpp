@@ -184,6 +184,36 @@ TEST(Gui, FingersOnASlider)
     EXPECT_TRUE(stage.robot.find("0.85")) << "also what the program sets";
 }
 
+TEST(Gui, FingerOnAListInAList)
+{
+    GuiStage stage;
+    Scroll& page = stage.tree.root().add<Layer>(1).add<Scroll>().size(400, 300);
+    Panel& panel = page.add<Panel>();
+    panel.add<Label>("Titel").height(100);
+    Scroll& text = panel.add<Scroll>().size(300, 200);
+    text.add<Label>("Text").height(400);
+    panel.add<Button>("Zustimmen").height(100);
+    stage.robot.wait();
+    const auto push_up = [&](double y) {
+        for (const double way : {0, 10, 110}) {
+            SDL_Event touch{};
+            touch.type = way == 0 ? SDL_FINGERDOWN : SDL_FINGERMOTION;
+            touch.tfinger.x = 150 / 1280.f;
+            touch.tfinger.y = float((y - way) / 720);
+            stage.screen.handle(touch);
+        }
+    };
+    push_up(250);
+    EXPECT_EQ(page.position(), 0) << "the text comes first";
+    EXPECT_GT(text.position(), 50);
+    text.scroll_to(text.range());
+    push_up(250);
+    EXPECT_GT(page.position(), 50) << "at its end";
+    page.scroll_to(0);
+    push_up(50);
+    EXPECT_GT(page.position(), 50) << "beside it";
+}
+
 TEST(Gui, FormByMouse)
 {
     GuiStage stage(1920, 1080, 1.5);
