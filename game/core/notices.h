@@ -13,5 +13,5 @@ void show_notice(Tree& tree, const std::string& text, double seconds = 20);
 // Set by the heads-up display.
 struct NoticeLine {
     Function<void(const std::string& text, double seconds)> show;
-    double bottom = 0; // how far it and what stands close below reach down the screen; 0 without a text
+    double next = 70; // pixels from the top, where one more line has room
 };

@@ -1,3 +1,4 @@
+#include "game/play/chat/map_marks.h"
 #include "game/play/items/item_tooltip.h"
 #include "game/play/player/player_character.h"
 #include "game/screen/windows/action_bar.h"
@@ -122,9 +123,16 @@ TEST(HUD, TheResultOfARoundHidesNothing)
         hud.show_notice(notice, 20);
         hud.show_message(help);
         hud.update_match(match, *player);
+        stage.tree.keep<MapMarks>().wanted.connect(hud, [](std::vector<MapMark>& marks) {
+            marks.push_back({.kind = MapMark::TARGET, .name = "Hanne", .near_enough = -1});
+        });
         stage.robot.wait(0.1);
-        const Rect result = stage.robot.find(result_text(match.round))->on_screen();
-        EXPECT_LE(stage.robot.find(notice)->on_screen().bottom(), result.y) << window.height;
+        const Rect result = stage.robot.find(result_text(match.round))->on_screen(),
+                   panel = stage.robot.find(match_text(match.round, 0))->on_screen(),
+                   way = stage.robot.find("Gehe zum Hanne  (0 m)")->on_screen();
+        EXPECT_LE(panel.bottom(), way.y) << window.height;
+        EXPECT_LE(stage.robot.find(notice)->on_screen().bottom(), way.y) << window.height;
+        EXPECT_LE(way.bottom(), result.y) << window.height;
         EXPECT_LE(result.bottom(), stage.robot.find(help)->on_screen().y) << window.height;
     }
 }

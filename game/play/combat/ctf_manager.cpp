@@ -161,11 +161,9 @@ void CtfManager::_client_progress(std::string point, double left, bool is_contes
         return;
     const int seconds = int(left);
     const char* contest = is_contested ? "  (umkämpft)" : "";
-    const PlayerCharacter* player = first(LOCAL_PLAYER);
-    const bool has_match = player && (!player->realm || player->battleground || map_profile(*this).has_rounds());
     _progress->text(format("CAPTURE THE FLAG  %02d:%02d%s", seconds / 60, seconds % 60, contest))
         .color(is_contested ? Color{1, 0.55, 0.2} : Color{1, 0.95, 0.5})
-        .pin(At::TOP, 0, has_match ? std::max(142.0, tree().keep<NoticeLine>().bottom) : 70) // below the match's panel
+        .pin(At::TOP, 0, tree().keep<NoticeLine>().next)
         .visible(!point.empty());
     if (!point.empty())
         _progress->show_for(PROGRESS_SHOWN);

@@ -36,6 +36,7 @@ constexpr double FIRE_HEIGHT = 330;   // up to there reaches the largest button
 constexpr Edges NOTICE_PADDING{16, 6};
 constexpr int ABOVE_WINDOWS = 23;
 constexpr double LOW_WINDOW = 1000;
+constexpr double LINE_TOP = 70;
 constexpr double MARGIN = 24; // between the corners' things and the window's edge
 
 } // namespace
@@ -76,7 +77,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
     add(_notices, order());
     _notices->add(_notice).wrap().centre().font(22).color(GOLD).outline(5, BLACK.alpha(0.85)).visible(false);
 
-    add<StartGuide>();
+    add(_guide);
     add<BorderBar>();
     _hold = _add_gauge({340, 60}, 22, 20, GOLD);
     _hold.group->pin(At::TOP, At::CENTRE, 0, 90);
@@ -157,14 +158,22 @@ void PlayerHUD::frame(double seconds)
     _loot->pin(At::BOTTOM, 0, -std::clamp(rect().height / 2 - 210, lowest, 250.0)); // in low windows below the message
 }
 
-// From the top: a notice, the result of a round, the message. Low windows have no room for all at their own places.
+// From the top: a notice, the way to the first quest, the result of a round, the message. Low windows have no room for
+// all at their own places, and where a match is shown the way has none.
 void PlayerHUD::_stack_texts()
 {
-    const double middle = rect().height / 2, notice = _notice->is_visible() ? _notice->rect().bottom() : 0;
+    const double middle = rect().height / 2;
+    const bool has_match = _match->is_visible(), leads = _guide->is_visible();
+    double bottom = _notice->is_visible() ? _notice->rect().bottom() : 0;
+    _guide->pin(At::TOP, 0, has_match ? std::max(bottom, _notice_top) : LINE_TOP);
+    if (has_match && leads)
+        bottom = _guide->rect().bottom();
     const bool has_result = _result_box->is_visible();
-    _result_box->pin(At::TOP, 0, std::max(middle - 260, notice + 8));
+    _result_box->pin(At::TOP, 0, std::max(middle - 260, bottom + 8));
     _message->pin(At::TOP, 0, std::max(middle + 60, has_result ? _result_box->rect().bottom() + 6 : 0));
-    tree().keep<NoticeLine>().bottom = has_result && rect().height < LOW_WINDOW ? _message->rect().bottom() : notice;
+    if (has_result && rect().height < LOW_WINDOW)
+        bottom = _message->rect().bottom();
+    tree().keep<NoticeLine>().next = has_match || leads ? std::max(bottom, 142.0) : LINE_TOP;
 }
 
 void PlayerHUD::show_hold_bar(const std::string& text, double ratio) { _hold.show(text, ratio); }
@@ -181,7 +190,8 @@ void PlayerHUD::hide_energy_bar() { _energy.group->visible(false); }
 void PlayerHUD::apply_touch_layout(bool touch)
 {
     _status->visible(!touch);
-    _notice->pin(At::TOP, 0, touch ? 172 : 110); // below the buttons
+    _notice_top = touch ? 172 : 110; // below the buttons
+    _notice->pin(At::TOP, 0, _notice_top);
     for (Control* part : {static_cast<Control*>(_bar), _xp})
         part->shrink_to_fit({1, 1}, {touch ? 2 * BUTTONS_WIDTH : 0, 0});
     if (touch) {

@@ -14,6 +14,7 @@ class PlayerCharacter;
 class Radar;
 class TeamMatch;
 class RichText;
+class StartGuide;
 class WorldMap;
 
 // What lies over the view while playing. It only shows what its callers push into it.
@@ -68,7 +69,8 @@ private:
 
     Label *_status = nullptr, *_ammo = nullptr, *_message = nullptr, *_notice = nullptr;
     Layer* _notices = nullptr;
-    double _notice_left = 0, _notice_width = 0;
+    double _notice_left = 0, _notice_width = 0, _notice_top = 0;
+    StartGuide* _guide = nullptr;
     Control* _crosshair = nullptr;
     ActionBar* _bar = nullptr;
     Bar *_stamina = nullptr, *_charge = nullptr;

@@ -12,7 +12,7 @@ static constexpr double INTRO_SECONDS = 16;
 
 StartGuide::StartGuide()
 {
-    centre().font(26).color(QUEST_COLOR).outline(7, BLACK).pin(At::TOP, 0, 70).visible(false);
+    centre().font(26).color(QUEST_COLOR).outline(7, BLACK).visible(false);
     run_frames(true);
 }
 
