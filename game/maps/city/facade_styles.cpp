@@ -436,8 +436,8 @@ void add_roof(
     builder.add_dormers(trim, opening);
 }
 
-void add_extras(const std::vector<Building>& buildings, const Shared<Material>& opening,
-    const Shared<Material>& railing, StaticBatch& trim)
+void add_extras(const std::vector<Building>& buildings, const std::vector<Vector2>& signs,
+    const Shared<Material>& opening, const Shared<Material>& railing, StaticBatch& trim)
 {
     const auto paint = share<Material>();
     paint->name = "Wandbilder";
@@ -462,7 +462,7 @@ void add_extras(const std::vector<Building>& buildings, const Shared<Material>& 
                 WallPictures(building, paint, trim).add(is_free);
         } else
             HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, style, building.seed,
-                building.look.wall, opening, railing, is_free}
+                building.look.wall, opening, railing, is_free, signs}
                 .add_to(trim);
     }
 }
@@ -508,11 +508,14 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         return;
     remove_children();
     std::map<std::string, Record> wishes_by_name, houses_by_name;
+    std::vector<Vector2> signs;
     for (const Record& object : objects)
         if (object.text("type") == "roof")
             wishes_by_name.insert_or_assign(object.text("mesh"), object);
         else if (object.text("type") == "house")
             houses_by_name.insert_or_assign(object.text("mesh"), object);
+        else if (object.text("type") == "shop_sign")
+            signs.push_back(point_of(object));
     const Record town = read_json(content_path("data/town.json"));
     const FrontDoors doors(town);
     const TownPaints paints(town);
@@ -560,7 +563,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         if (building.door && building.door->is_shop)
             adopt(building.door->hours(building.seed));
     }
-    add_extras(buildings, opening, railing, trim);
+    add_extras(buildings, signs, opening, railing, trim);
     run_into_neighbours(roofs, buildings);
     for (const TownRoof& roof : roofs)
         add_roof(roof, buildings[std::size_t(roof.buildings[0])], opening, pieces_at(roof.centre), trim);

@@ -37,8 +37,17 @@ void HouseExtras::add_to(StaticBatch& trim) const
     }
     if (!best.columns)
         return;
+    const auto hides_sign = [&](int column) {
+        const Vector3 before = best.place * Vector3{best.middle_of(column), 0, -1};
+        return std::any_of(signs.begin(), signs.end(), [&](Vector2 sign) {
+            return (sign - Vector2{before.x, before.z}).length() < 1.8;
+        });
+    };
     if (!is_block) {
-        const float middle = best.middle_of(int(seed * 97) % best.columns);
+        int column = int(seed * 97) % best.columns;
+        if (hides_sign(column))
+            column = (column + best.columns / 2) % best.columns;
+        const float middle = best.middle_of(column);
         if (seed < 0.22)
             _add_bay(trim, best, middle);
         else
@@ -47,7 +56,7 @@ void HouseExtras::add_to(StaticBatch& trim) const
     }
     const int step = style.spacing < 2.6 ? 3 : 2;
     for (int column = step / 2; column < best.columns; column += step)
-        for (float floor = FACADE_STOREY; floor + 2.4f < eaves; floor += FACADE_STOREY)
+        for (float floor = FACADE_STOREY * (hides_sign(column) ? 2 : 1); floor + 2.4f < eaves; floor += FACADE_STOREY)
             _add_balcony(trim, best, best.middle_of(column), floor,
                 std::min(3.2f, best.length / float(best.columns) * 1.2f), 1.25f);
 }

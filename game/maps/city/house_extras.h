@@ -14,6 +14,7 @@ struct HouseExtras {
     Color wall;
     Shared<Material> opening, railing;    // of windows and balconies
     std::function<bool(Vector2)> is_free; // no other building there
+    const std::vector<Vector2>& signs;    // hang over the pavement, as high as the lowest bays and balconies
 
     void add_to(StaticBatch& trim) const;
 
