@@ -1,6 +1,7 @@
 #include "game/people/npc/quest_manager.h"
 
 #include "game/people/enemies/street_enemy.h"
+#include "game/people/npc/quest_log.h"
 #include "game/people/npc/quest_marks.h"
 #include "game/people/npc/quest_server.h"
 #include "game/people/npc/quest_tally.h"
@@ -253,6 +254,13 @@ TEST(Quests, NoneIsLeftOutOfTheListWithoutAWord)
     match.run(0.3);
     robot.wait(0.2);
     EXPECT_TRUE(robot.find("drei")) << "has changed last";
+
+    quests.add<QuestLog>(quests);
+    robot.wait();
+    robot.find("zwei")->grab_focus();
+    robot.press_key(Keys::ENTER);
+    ASSERT_TRUE(screen.focused()) << "keys go on from the quest that they chose";
+    EXPECT_EQ(screen.focused()->says(), "zwei");
 }
 
 // Anna stands before a guard who has one quest, "wache".

@@ -10,6 +10,7 @@
 class Column;
 class QuestManager;
 class Rule;
+class Scroll;
 struct QuestDefinition;
 enum class QuestState;
 
@@ -22,6 +23,7 @@ public:
     bool key(const Key& key) override;
 
 private:
+    void frame(double) override;
     void _show();
     void _show_quests();
     void _show_memories();
@@ -41,6 +43,7 @@ private:
     bool _shows_everything = false; // for those who write quests
     enum Page { QUESTS, MEMORIES } _page = QUESTS;
     std::string _chosen[2]; // by page: a quest's or a memory's key
-    Column *_list = nullptr, *_details = nullptr;
+    Column* _list = nullptr;
+    Scroll* _details = nullptr;
     Rule* _between = nullptr;
 };
