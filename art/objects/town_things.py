@@ -380,9 +380,9 @@ def flower_stall(m):
     stall(m, "green_cloth", goods)
 
 
-@model(TOWN + "marktbrunnen.glb", tris=(900, 330), seed=26)
+@model(TOWN + "marktbrunnen.glb", tris=(500, 200), seed=26)
 def fountain(m):
-    """An eight-sided basin, a column, and a heron that looks for frogs."""
+    """An eight-sided basin."""
     m.lathe([(3.15, 0), (3.15, 0.12), (2.9, 0.14)], "stone", sides=8, caps=False, start=math.pi / 8, crease=20)
     m.lathe(
         [(2.6, 0.12), (2.55, 0.60), (2.68, 0.62), (2.68, 0.74), (2.30, 0.74), (2.30, 0.45)],
@@ -394,9 +394,14 @@ def fountain(m):
         worn=(2,),
     )
     m.lathe([(2.32, 0.56), (0, 0.56)], "glass_dark", sides=8, caps=False, start=math.pi / 8, color=(0.14, 0.22, 0.24))
+
+
+@model(TOWN + "brunnenreiher.glb", tris=(650, 250), seed=26)
+def fountain_heron(m):
+    """Its column, and a heron that looks for frogs."""
     m.lathe(
         [
-            (0.50, 0.4),
+            (0.50, 0),
             (0.42, 0.9),
             (0.30, 1.0),
             (0.28, 2.0),

@@ -218,7 +218,7 @@ def market():
         thing("marktstand_" + b, *at(33 + 7.5 * i, 25), 213.5, 2.2)
         if i % 2:
             thing("zeitreise/gebaeude/Crate_Wooden.gltf", *at(33 + 7.5 * i - 2.6, 24), 20, .6); thing("zeitreise/gebaeude/Barrel.gltf", *at(27 + 7.5 * i, 14.5), 0, .6)
-    thing("marktbrunnen", -292, -692, 0, 3.4)
+    thing("marktbrunnen", -292, -692, 0, 3.4); thing("brunnenreiher", -292, -692, 0, 0, kollision="stamm")
     for k in range(6):
         x, z = -292 + 5.6 * math.sin(k * math.pi / 3), -692 - 5.6 * math.cos(k * math.pi / 3)
         thing("parkbank", round(x, 1), round(z, 1), k * 60 + 180, 1.0)
