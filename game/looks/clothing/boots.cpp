@@ -105,8 +105,8 @@ private:
             {ground + 0.005f, heel - 0.027f, toe + 0.022f, wide + 0.015f, sole, 2.8f},
             {0.034f, heel - 0.027f, toe + 0.022f, wide + 0.015f, sole, 2.8f},
             {0.039f, heel - 0.025f, toe + 0.020f, wide + 0.013f, sole, 2.8f},
-            {0.0392f, heel - 0.018f, toe + 0.012f, wide + 0.007f, sole, 2.7f},
-            {0.030f, heel - 0.019f, toe + 0.013f, wide + 0.008f, suede, 2.7f}, // begins inside the sole
+            {0.0392f, heel - 0.006f, toe, wide - 0.004f, sole, 2.7f},
+            {0.005f, heel - 0.014f, toe + 0.008f, wide + 0.003f, suede, 2.7f}, // begins deep inside the sole
             {0.040f, heel - 0.019f, toe + 0.013f, wide + 0.008f, suede, 2.7f},
             {0.048f, heel - 0.018f, toe + 0.002f, wide + 0.008f, suede, 2.6f},
             {0.056f, heel - 0.017f, toe - 0.018f, wide + 0.007f, suede, 2.5f},

@@ -227,8 +227,8 @@ private:
             case DressedMeshes::HAIR: return {0.0042f, 0.013f};
             case DressedMeshes::GOGGLES: return {0.0034f, 0.012f};
             case DressedMeshes::ARMBANDS: return {0.0055f, 0.014f};
-            case DressedMeshes::BOOTS: return {0.007f, 0.02f};
-            case DressedMeshes::ROBE_TRIMS: return {0.0105f, 0.018f};
+            case DressedMeshes::BOOTS: return {0.007f, 0.022f};
+            case DressedMeshes::ROBE_TRIMS: return {0.0105f, 0.0185f};
             default: return {0.0102f, 0.03f};
             }
         }();
