@@ -4,7 +4,6 @@
 #include "math/scalar.h"
 #include "models/texture.h"
 
-#include <cmath>
 #include <map>
 #include <tuple>
 
@@ -45,21 +44,6 @@ Shared<Material> cloth_material(int cloth, float repeats_per_metre, bool has_two
         material->repeats_per_metre = repeats_per_metre;
     }
     return material;
-}
-
-Color cloth_color(int cloth, Vector3 place)
-{
-    const Shared<Material> material = cloth_material(cloth);
-    if (!material->picture)
-        return material->albedo;
-    const Pixels& pattern = material->picture->pixels();
-    if (pattern.is_empty())
-        return cloth_color(cloth);
-    auto pixel = [&](float metres, int size) {
-        const float repeats = metres * material->repeats_per_metre;
-        return int((repeats - std::floor(repeats)) * float(size)) % size;
-    };
-    return pattern.at(pixel(place.x + place.z, pattern.width), pixel(place.y, pattern.height));
 }
 
 static const SurfaceHook SEWN{"sewn", "", R"(

@@ -16,6 +16,7 @@ namespace {
 // Left the body, right the head, which people look at first and which is finer.
 constexpr int SIZE = 192;
 constexpr float HAIR = 0.0025f; // of a brow, metres
+constexpr float MASK = 4;       // its pattern is that much finer
 
 struct Eye {
     Vector3 centre;
@@ -206,7 +207,7 @@ private:
         if (piece == DressedMeshes::BODY)
             return times(sample(_sheet.skin, own), stuff.tint);
         if (is_on_head(piece)) {
-            Color color = piece == DressedMeshes::MASK ? Pattern::of(stuff.cloth).at(place)
+            Color color = piece == DressedMeshes::MASK ? Pattern::of(stuff.cloth).at(place * MASK)
                                                        : _face(times(sample(_sheet.skin, own), stuff.tint), place);
             const Vector3 from_eyes = place - Vector3{0, _body.eye_height, 0};
             if (_wanted.lens.a > 0 && place.z > 0.02f && std::fabs(from_eyes.y) < 0.026f)

@@ -415,9 +415,7 @@ void LookFigure::_paint_far()
             const FarPicture::Stuff& stuff = wanted.stuffs[piece];
             const bool is_skin = piece == DressedMeshes::BODY || piece == DressedMeshes::HEAD;
             const Color own = is_skin ? WHITE : Color(surface.colors[corner]);
-            const Color tint = has_far_picture(piece) ? WHITE
-                : stuff.cloth < 0                     ? stuff.tint
-                                                      : cloth_color(stuff.cloth, surface.places[corner]);
+            const Color tint = has_far_picture(piece) ? WHITE : stuff.cloth < 0 ? stuff.tint : cloth_color(stuff.cloth);
             const float rough = piece == DressedMeshes::ARMBANDS ? 0.8f : 0.85f;
             surface.colors[corner] = Color{own.r * tint.r, own.g * tint.g, own.b * tint.b, rough};
         }
