@@ -13,5 +13,6 @@ void show_notice(Tree& tree, const std::string& text, double seconds = 20);
 // Set by the heads-up display.
 struct NoticeLine {
     Function<void(const std::string& text, double seconds)> show;
-    double next = 70; // pixels from the top, where one more line has room
+    double bottom = 0; // pixels from the top to where it ends; 0 without a text
+    double next = 70;  // where one more line has room
 };

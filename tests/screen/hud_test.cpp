@@ -1,7 +1,10 @@
+#include "game/core/input/touch_settings.h"
+#include "game/play/chat/chat_manager.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/items/item_tooltip.h"
 #include "game/play/player/player_character.h"
 #include "game/screen/windows/action_bar.h"
+#include "game/screen/windows/chat_box.h"
 #include "game/screen/windows/match_panel.h"
 #include "game/screen/windows/mini_map.h"
 #include "game/screen/windows/player_hud.h"
@@ -135,6 +138,22 @@ TEST(HUD, TheResultOfARoundHidesNothing)
         EXPECT_LE(way.bottom(), result.y) << window.height;
         EXPECT_LE(result.bottom(), stage.robot.find(help)->on_screen().y) << window.height;
     }
+}
+
+TEST(HUD, NewsStandBelowNoticesOnTouchScreens)
+{
+    GuiStage stage;
+    stage.tree.keep<TouchSettings>().mode = TouchSettings::Mode::ON;
+    stage.tree.keep<TouchSettings>().apply();
+    PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
+    hud.apply_touch_layout(true);
+    const Owned<ChatManager> chat = make<ChatManager>();
+    stage.tree.root().add<ChatBox>(*chat);
+    const std::string notice(200, 'x'), news = "Anna hat die Quest angenommen.";
+    hud.show_notice(notice, 20);
+    chat->heard(ChatKind::QUEST, "", 0, news);
+    stage.robot.wait(0.1);
+    EXPECT_GE(stage.robot.find(news)->on_screen().y, stage.robot.find(notice)->on_screen().bottom());
 }
 
 TEST(HUD, FingersMissSlotsByLittle)

@@ -3,6 +3,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/input/touch_settings.h"
+#include "game/core/notices.h"
 #include "game/core/session.h"
 #include "game/core/teams.h"
 #include "game/play/chat/chat_manager.h"
@@ -13,6 +14,8 @@
 #include "gui/gui.h"
 #include "input/keys.h"
 #include "scene/tree.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -78,8 +81,9 @@ void ChatBox::_apply_layout()
 {
     const double row = _is_open ? _row->rect().height + 4 : 0;
     if (tree().keep<TouchSettings>().active()) { // written above, where the keyboard doesn't cover it
-        _row->pin(At::TOP_LEFT, 16, 190);
-        _lines->pin(At::TOP_LEFT, 16, 190 + row);
+        const double top = std::max(190.0, tree().keep<NoticeLine>().bottom);
+        _row->pin(At::TOP_LEFT, 16, top);
+        _lines->pin(At::TOP_LEFT, 16, top + row);
     } else {
         _row->pin(At::BOTTOM_LEFT, 16, -150);
         _lines->pin(At::BOTTOM_LEFT, 16, -150 - row);

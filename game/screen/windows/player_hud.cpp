@@ -168,12 +168,14 @@ void PlayerHUD::_stack_texts()
     _guide->pin(At::TOP, 0, has_match ? std::max(bottom, _notice_top) : LINE_TOP);
     if (has_match && leads)
         bottom = _guide->rect().bottom();
+    NoticeLine& line = tree().keep<NoticeLine>();
+    line.bottom = bottom;
     const bool has_result = _result_box->is_visible();
     _result_box->pin(At::TOP, 0, std::max(middle - 260, bottom + 8));
     _message->pin(At::TOP, 0, std::max(middle + 60, has_result ? _result_box->rect().bottom() + 6 : 0));
     if (has_result && rect().height < LOW_WINDOW)
         bottom = _message->rect().bottom();
-    tree().keep<NoticeLine>().next = has_match || leads ? std::max(bottom, 142.0) : LINE_TOP;
+    line.next = has_match || leads ? std::max(bottom, 142.0) : LINE_TOP;
 }
 
 void PlayerHUD::show_hold_bar(const std::string& text, double ratio) { _hold.show(text, ratio); }
