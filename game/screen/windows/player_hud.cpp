@@ -175,7 +175,7 @@ void PlayerHUD::_stack_texts()
     _message->pin(At::TOP, 0, std::max(middle + 60, has_result ? _result_box->rect().bottom() + 6 : 0));
     if (has_result && rect().height < LOW_WINDOW)
         bottom = _message->rect().bottom();
-    line.next = has_match || leads ? std::max(bottom, 142.0) : LINE_TOP;
+    line.next = has_match || leads ? std::max(bottom, _notice_top + 32) : LINE_TOP;
 }
 
 void PlayerHUD::show_hold_bar(const std::string& text, double ratio) { _hold.show(text, ratio); }
