@@ -81,17 +81,17 @@ TEST(ShockGun, HitsAtOnceAndThriceASecond)
     EXPECT_EQ(enemy.state.health, 1000 - 3 * 20) << "it works at home and in the dungeon only";
 }
 
-// People so far away are seen later.
+// People so far away are seen later, and as late after a place got lost.
 TEST(ShockGun, HitsWhoRunsAtTheOtherEndOfTheTown)
 {
-    BeamMatch match({.delay = 0.04});
+    BeamMatch match({.delay = 0.04, .loss = 0.05});
     PlayerCharacter& shooter = match.armed(1000, 0, {0, 0, 90}, ItemKind::SHOCK_BLACK);
     PlayerCharacter& runner = match.armed(1001, 1, {}, ItemKind::SHOCK_BLACK);
     match.on_server(runner).forces.server_move_to({-30, 0, -90});
     match.look_at(runner, {100, 1.7f, 0});
     match.press(runner, MOVE_FORWARD);
     match.press(runner, SPRINT);
-    match.run(2);
+    match.run(6);
     match.look_at(shooter, match.seen_by(shooter, runner).position + UP);
     match.hold(shooter, SHOOT, 0.1);
     EXPECT_FALSE(match.on_server(runner).is_alive());

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-// Where a body stood during the last half second, on the server: shots count where the shooter saw it.
+// Where a body stood during the last three quarters of a second, on the server: shots count where the shooter saw it.
 class PastPlaces {
 public:
     void begin(Vector3 place) { std::fill(std::begin(_places), std::end(_places), place); }
@@ -23,7 +23,7 @@ public:
     }
 
 private:
-    static constexpr int STEPS = 32;
+    static constexpr int STEPS = 48;
     Vector3 _places[STEPS]; // a ring
     int _next = 0;
 };

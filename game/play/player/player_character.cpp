@@ -35,8 +35,9 @@
 
 constexpr float SYNC_NEAR_DISTANCE = 150;
 constexpr double NEAR_SYNC_INTERVAL = 1.0 / 30, FAR_SYNC_INTERVAL = 0.2;
-constexpr double FAR_SEEN_LATER = 0.16; // than those near by, since they are told more rarely
-constexpr float MAX_PITCH = 1.5533f;    // 89 degrees
+constexpr double FAR_DELAY = 2 * FAR_SYNC_INTERVAL; // one lost place isn't missed
+constexpr double FAR_SEEN_LATER = FAR_DELAY - 0.05; // than those near by
+constexpr float MAX_PITCH = 1.5533f;                // 89 degrees
 constexpr double NOTICE_TIME = 6;
 
 static PlayerItems& no_items()
@@ -91,6 +92,7 @@ PlayerCharacter::PlayerCharacter(const Record& record)
         {"_local_sound", &PlayerCharacter::_local_sound, SERVER}, {"_notice", &PlayerCharacter::_notice, SERVER}};
     answers(CALLS);
 
+    _smoothing.far_delay = FAR_DELAY;
     auto near = [this](int peer) { return _sync_wanted(peer, true); };
     auto far = [this](int peer) { return _sync_wanted(peer, false); };
     auto arrived = [this](const PlayerMotionRecord&) { _motion_arrived(); };

@@ -58,12 +58,16 @@ void RemoteSmoothing::add(double now, int moment, const View& arrived)
     const double gap = time - before.time;
     const bool is_long = gap > PAUSE * _interval, was_long = std::exchange(_was_gap_long, is_long);
     const bool is_far = moment == _moment && was_long; // there all gaps are long
-    if (is_long && !is_far) {                          // it sets off now, instead of creeping through the whole pause
+    const bool has_fixed_delay = far_delay > 0 && moment == _moment;
+    if (has_fixed_delay)
+        _delay = far_delay;
+    if (is_long && !is_far) { // it sets off now, instead of creeping through the whole pause
         _snapshots.push_back({time - _interval, before.view});
         _shown = std::max(_shown, now - _delay);
     } else { // until now the last one had to do
         const double calms = moment == _moment ? CALMS_LEAST : clamp(CALMS_DOWN * gap, CALMS_LEAST, 0.1);
-        _delay += (late - _delay) * (late > _delay ? 1 : calms);
+        if (!has_fixed_delay)
+            _delay += (late - _delay) * (late > _delay ? 1 : calms);
         _interval += (gap - _interval) * (gap > _interval ? 0.5 : 0.05);
     }
     _snapshots.push_back({time, arrived});

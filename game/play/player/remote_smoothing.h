@@ -24,6 +24,8 @@ public:
     View at(double now); // only after the first arrival
     bool is_empty() const { return _snapshots.empty(); }
 
+    double far_delay = 0; // always that late where only places are told, whatever got lost; 0: as late as the line
+
 private:
     struct Snapshot {
         double time; // by the owner's clock
