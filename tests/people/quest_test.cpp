@@ -257,6 +257,7 @@ TEST(Quests, NoneIsLeftOutOfTheListWithoutAWord)
 
     quests.add<QuestLog>(quests);
     robot.wait();
+    robot.press_key(Keys::DOWN);
     robot.find("zwei")->grab_focus();
     robot.press_key(Keys::ENTER);
     ASSERT_TRUE(screen.focused()) << "keys go on from the quest that they chose";

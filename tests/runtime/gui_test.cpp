@@ -115,9 +115,13 @@ TEST(Gui, LongListByControllerAndFinger)
     Layer& window = stage.tree.root().add<Layer>(1).steered_by_keys();
     Scroll& list = window.add<Scroll>().size(400, 200);
     int pressed = 0;
-    for (int i = 0; i < 20; ++i)
-        list.add<Button>("Zeile").height(40).on_press([&pressed, i] { pressed = i; });
-    stage.robot.wait();
+    const auto fill = [&] {
+        list.remove_children();
+        for (int i = 0; i < 20; ++i)
+            list.add<Button>("Zeile").height(40).on_press([&pressed, i] { pressed = i; });
+        stage.robot.wait();
+    };
+    fill();
 
     SDL_Event e{};
     e.type = SDL_CONTROLLERBUTTONDOWN;
@@ -125,6 +129,9 @@ TEST(Gui, LongListByControllerAndFinger)
     for (int i = 0; i < 20; ++i)
         stage.screen.handle(e);
     EXPECT_EQ(list.position(), list.range()); // the chosen row is seen
+    stage.robot.wait();
+    fill(); // as an answer of the server does
+    EXPECT_EQ(stage.screen.focused(), list.controls().back());
 
     const auto finger = [&](Uint32 type, int number, double y) {
         SDL_Event touch{};

@@ -76,9 +76,6 @@ QuestLog::QuestLog(QuestManager& quests)
 
 void QuestLog::_show()
 {
-    const std::vector<Control*>& rows = _list->controls();
-    const auto focused = std::ranges::find_if(rows, &Control::has_focus) - rows.begin(); // keys go on from there
-    const bool is_in_list = focused < std::ssize(rows);
     _list->remove_children();
     _details->remove_children();
     _page == MEMORIES ? _show_memories() : _shows_everything ? _show_everything() : _show_quests();
@@ -86,8 +83,6 @@ void QuestLog::_show()
     _list->visible(has_entries);
     _between->visible(has_entries);
     _details->width((has_entries ? DETAILS_WIDTH : LIST_WIDTH + GAP + DETAILS_WIDTH) * _scale);
-    if (is_in_list && focused < std::ssize(rows))
-        rows[std::size_t(focused)]->grab_focus();
 }
 
 void QuestLog::frame(double) { _details->focusable(_details->range() > 0); } // keys scroll what doesn't fit

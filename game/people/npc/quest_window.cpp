@@ -13,6 +13,7 @@
 #include "game/play/items/item_catalog.h"
 #include "game/play/player/player_character.h"
 #include "gui/gui.h"
+#include "gui/screen.h"
 #include "input/input.h"
 #include "input/keys.h"
 #include "scene/tree.h"
@@ -90,6 +91,16 @@ void QuestWindow::_choose(const std::string& quest)
     _thanked.clear();
     _news.clear();
     _show();
+    _lead_keys();
+}
+
+// To the answer that is meant most, never to the one that gives a quest up.
+void QuestWindow::_lead_keys()
+{
+    if (!screen()->shows_focus())
+        return;
+    Control* next = _primary ? _primary : _list->find<Button>();
+    (next ? next : _buttons->controls().back())->grab_focus();
 }
 
 // --- All that is to be had here -----------------------------------------------------------------
@@ -250,6 +261,7 @@ void QuestWindow::_accept(const QuestDefinition& quest, bool has_others)
         : reward.empty() ? "Erledigt: " + quest.title
                          : format("Erledigt: %s  –  Belohnung: %s", quest.title, reward);
     _show();
+    _lead_keys();
 }
 
 bool QuestWindow::key(const Key& key)

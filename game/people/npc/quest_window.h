@@ -41,6 +41,7 @@ private:
     Button& _add_close(const char* text = "Schließen");
     void _answers_key(Button& button); // the interact key presses it, too
     void _accept(const QuestDefinition& quest, bool has_others);
+    void _lead_keys();
     void _choose(const std::string& quest);
 
     QuestManager& _quests;

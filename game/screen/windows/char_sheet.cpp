@@ -214,11 +214,6 @@ static void add_heading(Form& form, const char* text) { form.heading(text).font(
 void CharSheet::_show_clothes()
 {
     _show_figure();
-    int focused = -1, list = 0; // keys go on from there
-    _clothes->each_below<DropDown>([&](DropDown& old) {
-        focused = old.has_focus() ? list : focused;
-        ++list;
-    });
     _clothes->remove_children();
     Form& form = _clothes->add<Form>(Form::Widths{.caption = 150, .gap = 12, .control = 230});
     const Record look = CharLook::decode(_look());
@@ -260,11 +255,6 @@ void CharSheet::_show_clothes()
     form.note("Die Schutzbrille ist Pflicht und die Armbinde zeigt dein Team. Alles andere darfst du ablegen. Weitere "
               "Teile und Farben bekommst du durch Quests.")
         .font(16);
-    list = 0;
-    _clothes->each_below<DropDown>([&](DropDown& made) {
-        if (list++ == focused)
-            made.grab_focus();
-    });
 }
 
 void CharSheet::_add_traits(Form& form, const Record& look)
