@@ -41,7 +41,7 @@ struct FormWindow : Layer {
         form.check("Merken", remember);
         form.choice("Stufe", {"Aus", "Schwach", "Stark"}, level, [this] { told += "level "; });
         form.slider("Blick", 0, 1, look);
-        form.button("Weiter", [this] { told += "go "; });
+        form.button("Weiter", [this] { told += "go "; }).align(Align::END);
     }
     TextField* name = nullptr;
     std::string told;
@@ -65,8 +65,9 @@ TEST(Gui, FormByKeys)
     for (int key : {SDL_SCANCODE_HOME, SDL_SCANCODE_RIGHT, SDL_SCANCODE_DELETE, SDL_SCANCODE_RETURN, // without its ä
              SDL_SCANCODE_TAB, SDL_SCANCODE_SPACE,                                                   // ticks
              SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN, SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN,         // chooses
-             SDL_SCANCODE_DOWN, SDL_SCANCODE_RIGHT,                                                  // more
-             SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN})                                                // presses
+             SDL_SCANCODE_RIGHT,                      // nothing lies beside it
+             SDL_SCANCODE_DOWN, SDL_SCANCODE_RIGHT,   // more
+             SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN}) // presses
         stage.robot.press_key(key);
     EXPECT_EQ(window.name->text(), "Kthe#48");
     EXPECT_TRUE(window.remember);
