@@ -7,23 +7,44 @@
 #include "gui/screen.h"
 #include "gui/text_field.h"
 
+#include <SDL2/SDL_scancode.h>
 #include <algorithm>
 
 namespace {
 
 constexpr double SIDE = 180, HUE_WIDTH = 22, GAP = 10;
+constexpr double STEP = 0.05; // of a key
 
 // Where it is pressed and pulled, as shares of its size.
 class Area : public Kind<Area> {
 public:
     using Paint = void (*)(Painter&, const Hsv&);
-    Area(const Hsv& color, double width, Paint paint) : _color(color), _paint(paint)
+    using Place = Vector2 (*)(const Hsv&);
+    Area(const Hsv& color, double width, Paint paint, Place place) : _color(color), _paint(paint), _place(place)
     {
-        size(width, SIDE).mouse(Mouse::TAKES);
+        size(width, SIDE).mouse(Mouse::TAKES).focusable(true);
     }
     Signal<Vector2> pulled;
 
-    void draw(Painter& painter) override { _paint(painter, _color); }
+    void draw(Painter& painter) override
+    {
+        _paint(painter, _color);
+        if (has_focus() && screen()->shows_focus())
+            painter.frame({-4, -4, rect().width + 8, rect().height + 8}, theme().accent, 2, 2);
+    }
+    bool key(const Key& key) override
+    {
+        const Vector2 before = _place(_color);
+        switch (key.code) {
+        case SDL_SCANCODE_LEFT: move((before - Vector2{STEP, 0}) * rect().size(), {}); break;
+        case SDL_SCANCODE_RIGHT: move((before + Vector2{STEP, 0}) * rect().size(), {}); break;
+        case SDL_SCANCODE_UP: move((before - Vector2{0, STEP}) * rect().size(), {}); break;
+        case SDL_SCANCODE_DOWN: move((before + Vector2{0, STEP}) * rect().size(), {}); break;
+        case SDL_SCANCODE_RETURN: screen()->close_popup(); return true;
+        default: return false;
+        }
+        return key.repeat || (_place(_color) - before).length() > 1e-6; // at the edge they go on to what lies there
+    }
     bool press(const Press& press) override
     {
         move(press.at, {});
@@ -36,8 +57,12 @@ public:
 
 private:
     const Hsv& _color;
-    Paint _paint;
+    const Paint _paint;
+    const Place _place;
 };
+
+Vector2 place_of_shade(const Hsv& color) { return {color.saturation, 1 - color.value}; }
+Vector2 place_of_hue(const Hsv& color) { return {0, color.hue / 6}; }
 
 void paint_shades(Painter& p, const Hsv& color)
 {
@@ -62,10 +87,10 @@ public:
     explicit ColorChoice(Color color) : Kind(GAP), _color(Hsv::of(color))
     {
         Row& areas = add<Row>(GAP);
-        areas.add<Area>(_color, SIDE, paint_shades).pulled.connect(*this, [this](Vector2 at) {
+        areas.add<Area>(_color, SIDE, paint_shades, place_of_shade).pulled.connect(*this, [this](Vector2 at) {
             _choose({_color.hue, at.x, 1 - at.y});
         });
-        areas.add<Area>(_color, HUE_WIDTH, paint_hues).pulled.connect(*this, [this](Vector2 at) {
+        areas.add<Area>(_color, HUE_WIDTH, paint_hues, place_of_hue).pulled.connect(*this, [this](Vector2 at) {
             _choose({at.y * 6, _color.saturation, _color.value});
         });
         add(_digits, color_text(color)).longest(6).on_change([this] {
@@ -108,7 +133,9 @@ void ColorButton::activate()
     choice->theme(theme()).text_style(text_style());
     choice->changed.connect(*this, [this](Color color) { _color = color; });
     choice->closed.connect(*this, [this] { chosen(_color); });
+    ColorChoice& shown = *choice;
     screen()->open_popup(std::move(choice), *this);
+    shown.find<Area>()->grab_focus();
 }
 
 void ColorButton::draw(Painter& painter)

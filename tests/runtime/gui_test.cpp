@@ -323,6 +323,10 @@ TEST(Gui, ColorIsToldOnceWhenTheChoiceCloses)
     EXPECT_NEAR(told[0].r, 1, 1e-6);
     EXPECT_NEAR(told[0].g, 1 / 3.0, 1e-6) << "the hue stays";
     EXPECT_NEAR(told[0].b, 0, 1e-6);
+    for (int key : {SDL_SCANCODE_RETURN, SDL_SCANCODE_LEFT, SDL_SCANCODE_RETURN})
+        stage.robot.press_key(key);
+    ASSERT_EQ(told.size(), 2u);
+    EXPECT_NEAR(told[1].b, 0.05, 1e-6) << "keys make it paler";
 }
 
 TEST(Gui, DialogTakesEverything)
