@@ -119,6 +119,8 @@ void Sleigh::_push_player()
     const double place = distance_now();
     if (!player || player->position.distance(frame_at(place).place()) > 20)
         return;
+    if (!player->is_alive()) // the server lets nobody who lies there be moved so far
+        return;
     constexpr float PLAYER_RADIUS = 0.4f, HALF_WIDTH = 0.85f;
     const auto push_out = [&](const Transform& box, float half_length) {
         const Vector3 offset = player->position - box.place();
