@@ -127,11 +127,12 @@ TEST(Gui, LongListByControllerAndFinger)
     SDL_Event e{};
     e.type = SDL_CONTROLLERBUTTONDOWN;
     e.cbutton.button = SDL_CONTROLLER_BUTTON_DPAD_DOWN;
-    for (int i = 0; i < 20; ++i)
-        stage.screen.handle(e);
+    stage.screen.handle(e);
+    stage.robot.wait(4); // held: on to the last
+    e.type = SDL_CONTROLLERBUTTONUP;
+    stage.screen.handle(e);
     EXPECT_EQ(list.position(), list.range()); // the chosen row is seen
-    stage.robot.wait();
-    fill(); // as an answer of the server does
+    fill();                                   // as an answer of the server does
     EXPECT_EQ(stage.screen.focused(), list.controls().back());
 
     const auto finger = [&](Uint32 type, int number, double y) {
