@@ -48,6 +48,7 @@ struct FireworkKit {
         smoke->facing = Material::TO_CAMERA;
         smoke->is_unshaded = true;
         smoke->receives_shadows = false;
+        smoke->switches = "ROUND_PLATE=1.5";
     }
 };
 
@@ -151,7 +152,6 @@ static Particles& add_smoke(Node3D& parent, Vector3 place, double amount, double
 
 void FireworkParts::smoke(Node3D& parent, Vector3 place, double size, double scale, double strength)
 {
-    place.y = std::max(place.y, f(1.5 * size)); // clear of the ground, which would cut it off in a line
     Particles& puff = add_smoke(parent, place, 18 * clamp(size, 0.4, 3.0) * scale, 4);
     puff.explosiveness = 0.9f;
     puff.spread = f(PI / 2);
