@@ -3,6 +3,7 @@
 #include "base/calendar.h"
 #include "base/text.h"
 #include "game/core/map_object_list.h"
+#include "game/play/combat/damage.h"
 #include "game/play/player/player_forces.h"
 #include "play/match.h"
 
@@ -113,4 +114,14 @@ TEST(Sleigh, PushesPeopleAsideAndRunsNobodyOver)
     EXPECT_GT(anna.position.flat_distance(start), 0.5f);
     EXPECT_NEAR(anna.position.y, start.y, 0.1f);
     EXPECT_LT(match.on_server(anna).position.distance(anna.position), 0.3f);
+
+    const Vector3 next = sleigh.frame_at(sleigh.distance_now() + 16).place();
+    match.on_server(anna).forces.server_move_to(next);
+    match.run(1);
+    match.on_server(anna).state.protection_left = 0;
+    damage_player(match.on_server(anna), {.amount = 1000, .forced = true});
+    for (int i = 0; i < 150; ++i) {
+        match.run(0.1);
+        ASSERT_LT(anna.position.flat_distance(next), 0.1f) << "who is down lies still";
+    }
 }
