@@ -24,6 +24,7 @@
 using namespace QuestColors;
 
 static constexpr double LIST_WIDTH = 330, GAP = 16, DETAILS_WIDTH = 480;
+static constexpr double BESIDE_PORTRAIT = 44; // whose bar lay across the list
 
 QuestLog::QuestLog(QuestManager& quests)
     : Layer(15, "QuestLog")
@@ -33,7 +34,8 @@ QuestLog::QuestLog(QuestManager& quests)
     steered_by_keys();
     const bool touch = _scale > 1;
     theme(quest_theme(touch));
-    Panel& panel = add<Panel>(12).pin(At::CENTRE).shrink_to_fit({0.98, 0.94});
+    const double aside = touch ? BESIDE_PORTRAIT : 0;
+    Panel& panel = add<Panel>(12).pin(At::CENTRE, aside).shrink_to_fit({0.98, 0.94}, {2 * aside, 0});
     Row& head = panel.add<Row>(12);
     head.add<Label>("Questbuch").font(28 * _scale).bold().color(TITLE);
     Button& first_page = head.add<Button>("Quests").font(18 * _scale).down(true);

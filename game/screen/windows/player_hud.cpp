@@ -82,7 +82,6 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
     _hold = _add_gauge({340, 60}, 22, 20, GOLD);
     _hold.group->pin(At::TOP, At::CENTRE, 0, 90);
     _energy = _add_gauge({300, 50}, 18, 18, ENERGY);
-    _energy.group->pin(At::BOTTOM, 0, -100);
     apply_touch_layout(false);
 }
 
@@ -154,7 +153,8 @@ void PlayerHUD::frame(double seconds)
     const double beside = has_quests ? BESIDE_QUESTS : BESIDE_NOTICE;
     _notice->width(std::min({_notice_width, rect().width - beside, TEXT_WIDTH}));
     _stack_texts();
-    const double lowest = tree().keep<TouchSettings>().active() ? 174 : 150;        // above the ammunition
+    const double below = _energy.group->is_visible() ? 224 : 174; // the ammunition, a beam gun's energy
+    const double lowest = tree().keep<TouchSettings>().active() ? below : 150;
     _loot->pin(At::BOTTOM, 0, -std::clamp(rect().height / 2 - 210, lowest, 250.0)); // in low windows below the message
 }
 
@@ -196,6 +196,7 @@ void PlayerHUD::apply_touch_layout(bool touch)
     _notice->pin(At::TOP, 0, _notice_top);
     for (Control* part : {static_cast<Control*>(_bar), _xp})
         part->shrink_to_fit({1, 1}, {touch ? 2 * BUTTONS_WIDTH : 0, 0});
+    _energy.group->pin(At::BOTTOM, 0, touch ? -170 : -100); // above the ammunition
     if (touch) {
         radar->pin(At::TOP_LEFT, 24, 180);
         minimap->pin(At::TOP_RIGHT, -24, 70);
