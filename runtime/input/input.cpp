@@ -221,8 +221,9 @@ static bool is_echo(const SDL_Event& e, const std::vector<Pad>& pads)
     case SDL_MOUSEMOTION: return e.motion.which == SDL_TOUCH_MOUSEID;
     case SDL_JOYBUTTONDOWN:
     case SDL_JOYBUTTONUP:
+    case SDL_JOYHATMOTION:
     case SDL_JOYAXISMOTION: {
-        const int id = e.type == SDL_JOYAXISMOTION ? e.jaxis.which : e.jbutton.which;
+        const int id = e.jdevice.which; // all three name it there
         return std::none_of(pads.begin(), pads.end(), [&](const Pad& pad) { return pad.id == id && !pad.is_known; });
     }
     default: return false;
