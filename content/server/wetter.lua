@@ -46,7 +46,7 @@ local function ist_neu(name, vorlage)
 end
 
 local function von_hand()
-    local text = texte["wetter.txt"]:gsub("%s+", " ")
+    local text = texte["wetter.txt"]:gsub("#[^\n]*", ""):gsub("%s*=%s*", "="):gsub("%s+", " ")
     return text:find("=") and "termin = 01.01. 00:00 - 31.12. 24:00 " .. text or ""
 end
 
@@ -54,7 +54,8 @@ end
 local function gewuenscht(zeit, dienst)
     local hand = von_hand()
     local plan = weather_plan(texte["wetterplan.txt"] .. "\n" .. hand, zeit)
-    local faellt = hand:find("regen=") or hand:find("schnee=") -- dann nichts anderes dazu
+    local gesagt = weather_plan(hand, zeit).regler
+    local faellt = gesagt.regen or gesagt.schnee -- dann nichts anderes dazu
     local art, staerke = weather_kind(plan.wetter), 0.5 + 0.5 * (zeit // 86400 * 0.618034 % 1)
     local regler, wolken = {}, plan.wolken
     if dienst and dienst.regler and plan.quelle_wetter == "profil" then wolken = dienst.wolken end

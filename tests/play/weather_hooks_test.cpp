@@ -53,7 +53,7 @@ TEST_F(WeatherDirector, NoEveningIsLikeTheOneBefore)
 TEST_F(WeatherDirector, WhatIsWrittenByHandComesFirst)
 {
     EXPECT_EQ(at(6, 21, 20).sky[WeatherSlider::SNOW], 0);
-    write_file(folder + "/wetter.txt", "schnee=100\ndecke=80 wind=5\n");
+    write_file(folder + "/wetter.txt", "schnee = 100 # heute\ndecke=80 wind=5\n");
     const Weather::State now = at(6, 21, 20);
     EXPECT_EQ(now.sky[WeatherSlider::SNOW], 100);
     EXPECT_EQ(now.sky[WeatherSlider::WIND], 5);
