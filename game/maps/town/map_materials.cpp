@@ -354,7 +354,7 @@ void surface(inout Surface s)
     float deep = 1.0 - dot(off, off) - 0.7 * noise(p * 0.13).x - 0.25 * noise(p * 0.6).y + 0.5 * weather_wet();
     s.alpha = step(0.35, deep);
 #if DETAIL == 0 // it mirrors less
-    s.albedo *= 1.5;
+    s.albedo *= 1.0 + 0.5 * smoothstep(0.35, 0.6, deep);
 #endif
     lay_puddle(s, smoothstep(0.35, 0.6, deep));
 })"};
