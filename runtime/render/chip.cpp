@@ -40,7 +40,7 @@ void set(int place, const FourFloats& value)
         glUniform4fv(place, 1, &value.x);
 }
 
-void set_state(const Material& m, bool is_depth_only)
+void set_state(const Material& m, const PassStyle& pass)
 {
     if (m.sides == Material::BOTH || m.facing != Material::AS_BUILT) {
         glDisable(GL_CULL_FACE);
@@ -48,11 +48,17 @@ void set_state(const Material& m, bool is_depth_only)
         glEnable(GL_CULL_FACE);
         glCullFace(m.sides == Material::FRONT ? GL_BACK : GL_FRONT);
     }
-    if (is_depth_only)
+    if (pass.is_depth_only)
         return;
     (m.tests_depth ? glEnable : glDisable)(GL_DEPTH_TEST);
     switch (m.blend) {
-    case Material::ADD: glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE); break;
+    case Material::ADD:
+        // Onto finished colours: the lighter they are, the less comes on top, else all light would end as white.
+        if (pass.is_direct)
+            glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_COLOR, GL_ZERO, GL_ONE);
+        else
+            glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+        break;
     case Material::MULTIPLY: glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE); break;
     default: glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     }
@@ -213,7 +219,7 @@ void Chip::draw(
         if (&m != material) {
             material = &m;
             use(m, *program, pass.is_depth_only);
-            set_state(m, pass.is_depth_only);
+            set_state(m, pass);
         }
         if (pass.has_layers)
             glUniform1ui(program->places.layers, draw.layers);

@@ -112,9 +112,6 @@ void surface(inout Surface s)
     float ground = mix(0.05 + 0.10 * noise(v_place.xz * 0.31).w, 0.45, weather_snow());
     s.albedo = vec3(0.0);
     s.emission = light * (fall * fall * ground);
-#ifdef DIRECT // added to finished colours
-    s.emission *= 0.5;
-#endif
 }
 #else
 

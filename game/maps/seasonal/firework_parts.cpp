@@ -27,12 +27,8 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 void surface(inout Surface s)
 {
     float away = distance(v_place, camera.xyz);
-    float far = smoothstep(40.0, 200.0, away), bright = mix(5.0, 2.0, far);
-#ifdef DIRECT // nothing can be brighter than white there: all colours would end as that
-    s.alpha *= bright;
-#else
-    s.albedo *= bright;
-#endif
+    float far = smoothstep(40.0, 200.0, away);
+    s.albedo *= mix(5.0, 2.0, far);
     s.alpha = min(s.alpha * mix(1.0, 8.0, far) * exp(-0.1 * fog.w * away), 1.0);
 })"};
 

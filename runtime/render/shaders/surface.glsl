@@ -706,6 +706,8 @@ void main()
 #endif
 #ifdef MULTIPLY
     color = mix(vec3(1.0), color, s.alpha);
+#elif defined(DIRECT) && defined(ADD)
+    color = shown(color * s.alpha);
 #elif defined(DIRECT)
     color = shown(color);
 #endif
