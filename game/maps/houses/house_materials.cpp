@@ -314,7 +314,7 @@ Shared<Mesh> HouseMaterials::indoors(const Shared<Mesh>& of_model)
         Shared<Material>& material = store.of_models[_lamps][surface.material.get()];
         if (!material) {
             material = surface.material ? share<Material>(*surface.material) : share<Material>();
-            if (!material->hook)
+            if (!material->hook || material->hook == &OPEN_AIR) // others of them may stand in the street
                 go_indoors(*material, MODEL_INDOORS, _lamps);
         }
         surface.material = material;

@@ -28,7 +28,8 @@ static float dry_below(const std::string& file)
              "Stadt/wartehaus", "zeitreise/dinge/Lagerfeuer", "zeitreise/tiere/"})
         if (file.starts_with(dry))
             return 2;
-    return file == "Stadt/sandsaecke.glb" ? 0.74f : 0; // white on each layer they seem to float
+    // Bags that are white on each layer seem to float; the other is what one sleeps on.
+    return file == "Stadt/sandsaecke.glb" ? 0.74f : file == "Stadt/zelt.glb" ? 0.22f : 0;
 }
 
 constexpr std::string_view OF_SNOW_ALONE = "Stadt/schnee";
