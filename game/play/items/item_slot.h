@@ -12,6 +12,7 @@ public:
     ItemCell() { focusable(true); }
     bool key(const Key& key) override;
     void draw_over(Painter& painter) override;
+    bool gives_way() const override { return true; }
 
 private:
     double _chosen = -1; // when
