@@ -82,7 +82,7 @@ void ShootingRange::_build_board(const Transform& place, MapParts& parts)
         parts.seen.add_box(size, place * Transform::at(at), {share<Material>(), color});
     };
     for (float side : {-0.5f, 0.5f})
-        wood({0.16f, 3.4f, 0.16f}, {side * WIDTH, 1.7f, -0.05f}, OAK);
+        wood({0.16f, 3.4f, 0.16f}, {side * WIDTH, 1.7f, -0.07f}, OAK);
     wood({WIDTH, 1.9f, 0.06f}, {0, 2.05f, 0}, DARK);
     wood({WIDTH + 0.5f, 0.1f, 0.5f}, {0, 3.4f, 0}, OAK);
     const auto write = [&](const char* name, Vector3 at, float pixel, Color color, const std::string& text) {
