@@ -229,6 +229,7 @@ private:
             case DressedMeshes::ARMBANDS: return {0.0055f, 0.014f};
             case DressedMeshes::BOOTS: return {0.007f, 0.022f};
             case DressedMeshes::ROBE_TRIMS: return {0.0105f, 0.0185f};
+            case DressedMeshes::CARRIER: return {0.013f, 0.03f};
             default: return {0.0102f, 0.03f};
             }
         }();
@@ -271,14 +272,15 @@ private:
                         : piece == DressedMeshes::MASK ? THIN // it is a face, too
                         : piece == DressedMeshes::ROBE ? COARSE * 2
                                                        : COARSE,
-                    &rough, piece == DressedMeshes::SHIRT);
+                    &rough, piece == DressedMeshes::SHIRT, piece == DressedMeshes::CARRIER);
             },
             &rough, nullptr, &overlap);
         _hide_below(garment);
     }
 
     // `rough`: the same without hems.
-    Surface _cut_away(const Garment& garment, float error, Surface* rough = nullptr, bool has_sleeves = false) const
+    Surface _cut_away(const Garment& garment, float error, Surface* rough = nullptr, bool has_sleeves = false,
+        bool is_thick = false) const
     {
         std::vector<std::uint32_t> corners, kept;
         Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
@@ -292,6 +294,12 @@ private:
         }
         if (rough)
             *rough = shown;
+        if (rough && is_thick) { // without hems one would look in below its edges
+            const std::vector<bool> inside = _without_border(_covered(garment));
+            for (std::size_t i = 0; i < kept.size(); ++i)
+                if (!inside[_body.twins[kept[i]]] && !is_collar(rough->places[i]))
+                    rough->places[i] -= rough->normals[i] * 0.017f;
+        }
         close_hems(_body, garment, shown, kept);
         if (has_sleeves && !_worn.gloves)
             line_cuffs(_body, shown);
@@ -327,12 +335,17 @@ private:
         return surface;
     }
 
-    void _hide_below(const Garment& garment)
+    std::vector<bool> _covered(const Garment& garment) const
     {
         std::vector<bool> covered(_hidden.size());
         for (std::uint32_t corner : garment.corners)
             covered[_body.twins[corner]] = true;
-        const std::vector<bool> inside = _without_border(_without_border(covered));
+        return covered;
+    }
+
+    void _hide_below(const Garment& garment)
+    {
+        const std::vector<bool> inside = _without_border(_without_border(_covered(garment)));
         const std::vector<bool> deep_inside = _without_border(inside);
         for (std::size_t i = 0; i < _hidden.size(); ++i)
             if (inside[_body.twins[i]] && !is_collar(_body.surface.places[i])) {

@@ -8,7 +8,9 @@
 #include "models/texture.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <cstdint>
 #include <cstring>
 
 namespace {
@@ -156,7 +158,7 @@ public:
                         _paint(s, &s.indices[i], piece, beyond, covers);
         };
         for (int piece = 0; piece < DressedMeshes::PIECES; ++piece)               // from the skin outwards
-            paint_piece(piece, piece == DressedMeshes::CARRIER ? 0.9f : 0, true); // no line of the shirt on its edge
+            paint_piece(piece, piece == DressedMeshes::CARRIER ? 0.5f : 0, true); // no line of the shirt on its edge
         for (int piece = DressedMeshes::PIECES; piece-- > 0;)                     // what is free goes to the outermost
             paint_piece(piece, BEYOND, false);
         _widen();
@@ -184,20 +186,45 @@ private:
         // A pixel beyond an edge, as a share of the corner across from it.
         const float slack[] = {beyond * float((c - b).length()) / std::fabs(area),
             beyond * float((a - c).length()) / std::fabs(area), beyond * float((b - a).length()) / std::fabs(area)};
+        struct Shares {
+            float first, second, third;
+        };
+        auto shares_at = [&](float x, float y) -> Shares {
+            const float second = ((x - a.x) * (c.y - a.y) - (y - a.y) * (c.x - a.x)) / area;
+            const float third = ((b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x)) / area;
+            return {1 - second - third, second, third};
+        };
+        auto is_inside = [&slack](const Shares& of) {
+            return of.first >= -0.001f - slack[0] && of.second >= -0.001f - slack[1] && of.third >= -0.001f - slack[2];
+        };
+        auto place_of = [&](const Shares& of) {
+            return s.places[t[0]] * of.first + s.places[t[1]] * of.second + s.places[t[2]] * of.third;
+        };
         for (int y = top; y <= bottom; ++y)
             for (int x = left; x <= right; ++x) {
-                const float px = float(x) + 0.5f, py = float(y) + 0.5f;
-                const float second = ((px - a.x) * (c.y - a.y) - (py - a.y) * (c.x - a.x)) / area;
-                const float third = ((b.x - a.x) * (py - a.y) - (b.y - a.y) * (px - a.x)) / area;
-                const float first = 1 - second - third;
-                if (first < -0.001f - slack[0] || second < -0.001f - slack[1] || third < -0.001f - slack[2]
-                    || (!covers && _picture.at(x, y).a > 0))
+                const Shares middle = shares_at(float(x) + 0.5f, float(y) + 0.5f);
+                if (piece == DressedMeshes::CARRIER && is_collar(place_of(middle)))
+                    continue; // the shirt's stands up beside the straps
+                const Color before = _picture.at(x, y);
+                float share = 1;
+                if (piece == DressedMeshes::CARRIER && covers) {
+                    std::uint16_t& covered = _vest[std::size_t(y * SIZE + x)];
+                    const int already = std::popcount(covered);
+                    for (int i = 0; i < 16; ++i) {
+                        const Shares part = shares_at(
+                            float(x) + 0.125f + 0.25f * float(i % 4), float(y) + 0.125f + 0.25f * float(i / 4));
+                        if (is_inside(part))
+                            covered |= std::uint16_t(1 << i);
+                    }
+                    const int more = std::popcount(covered) - already;
+                    if (more == 0)
+                        continue;
+                    share = before.a > 0 ? float(more) / float(16 - already) : 1;
+                } else if (!is_inside(middle) || (!covers && before.a > 0))
                     continue;
-                const TexturePlace own{u[0].u * first + u[1].u * second + u[2].u * third,
-                    u[0].v * first + u[1].v * second + u[2].v * third};
-                const Vector3 at = s.places[t[0]] * first + s.places[t[1]] * second + s.places[t[2]] * third;
-                if (piece != DressedMeshes::CARRIER || !is_collar(at)) // the shirt's stands up beside the straps
-                    _picture.set(x, y, _color(piece, own, at));
+                const TexturePlace own{u[0].u * middle.first + u[1].u * middle.second + u[2].u * middle.third,
+                    u[0].v * middle.first + u[1].v * middle.second + u[2].v * middle.third};
+                _picture.set(x, y, before.mixed(_color(piece, own, place_of(middle)), share));
             }
     }
 
@@ -257,6 +284,8 @@ private:
     const BodyMesh& _body;
     const Sheet& _sheet;
     Pixels _picture;
+    // Which of a pixel's 16 parts the plate carrier covers: its edges would be stairs.
+    std::vector<std::uint16_t> _vest = std::vector<std::uint16_t>(std::size_t(SIZE * SIZE));
 };
 
 } // namespace
