@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr float RANGE = 70, LEAST_SNOW = 0.35f, JUMP = 4, SHELTER = 8, LIFT = 0.02f;
+constexpr float RANGE = 70, LEAST_SNOW = 0.35f, JUMP = 4, SHELTER = 13, LIFT = 0.02f;
 constexpr float GROOVE_GAP = 0.5f; // of a walker of size 1
 constexpr double GROOVE_KEEPS = 60;
 constexpr int MOST_AT_ONCE = 3;
