@@ -88,3 +88,22 @@ TEST(ShootingRange, WhoHasApologizedHasHisHonourBack)
     match.run(0.3);
     EXPECT_EQ(shame, "");
 }
+
+TEST(ShootingRange, WhoComesLaterReadsTheBoard)
+{
+    Match match({}, [](GameWorld& world) { world.add<ShootingRange>(); });
+    const auto build = [](GameWorld& world, const char* kind) -> ShootingRange& {
+        MapParts parts(world);
+        ShootingRange& range = *world.find<ShootingRange>();
+        range.build({{"typ", kind}}, Transform(), parts);
+        return range;
+    };
+    PlayerCharacter& anna = match.on_server(match.add(1000));
+    ShootingRange& range = build(match.world(), "scheibe");
+    for (int i = 0; i < RangeScores::SERIES; ++i)
+        range.hit(*range.find<RangeTarget>(), {anna, {0, 1.1f, 0}, {ShootingRange::LINE_X, 0, 0}});
+    const PlayerCharacter& ben = match.add(1001);
+    const Label3D& board = *build(match.world_on(ben.tree()), "tafel").child<Label3D>("Anzeige");
+    match.run(4);
+    EXPECT_EQ(board.text, "1.  P1000   100");
+}

@@ -112,13 +112,10 @@ ShootingRange::ShootingRange() : Node3D("Schiessstand")
 
 void ShootingRange::ready()
 {
-    if (!is_server()) {
-        call_every(3, [this] {
-            if (!_has_board)
-                to_server(&ShootingRange::request_range_board);
-        });
-        return;
-    }
+    call_every(3, [this] { // a player's map stands before he is connected
+        if (!_has_board && !is_server() && first(LOCAL_PLAYER))
+            to_server(&ShootingRange::request_range_board);
+    });
     GameWorld& world = world_of(*this);
     if (QuestManager* quests = world.part<QuestManager>())
         quests->server.handed_in.connect(*this, [this](int peer, const std::string& quest) {
