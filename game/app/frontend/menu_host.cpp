@@ -34,6 +34,8 @@ void MenuHost::ready()
     tree().keep<PressSound>().play = [&sounds] { sounds.play("ui_click"); };
     _connect_menu();
     _connect_realm();
+    if (journey(*this).is_pending) // the login for it follows at once
+        _menu.set_busy(true);
 }
 
 void MenuHost::frame(double)
