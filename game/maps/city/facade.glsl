@@ -99,12 +99,16 @@ void surface(inout Surface s)
 {
     bool is_shop = v_foot.w > 0.5;
     float u = v_texture.x, away = v_texture.y, columns = v_wall.w;
-    float pitch = v_wall.x / max(columns, 1.0), column = floor(u / pitch);
-    float aside = abs(u - (column + 0.5) * pitch), half_size = is_shop ? 0.5 * pitch : 0.5 * v_window.x;
-    float own = window_number(column, 0.0);
-    bool is_there = columns > 0.5 && abs((column + 0.5) * pitch - v_wall.z) > half_size + 1.1;
-    float spread = 0.3 + 0.4 * away, beam = (1.0 - smoothstep(-spread, spread, aside - half_size)) * (is_shop ? 1.0 : smoothstep(0.0, 1.2, away));
-    vec3 light = lamp_behind(own, is_shop) * (float(is_there) * beam * (is_shop ? 3.0 : 4.5));
+    float pitch = v_wall.x / max(columns, 1.0), half_size = is_shop ? 0.5 * pitch : 0.5 * v_window.x;
+    float spread = 0.3 + 0.4 * away, nearest = clamp(floor(u / pitch), 0.0, columns - 1.0);
+    vec3 light = vec3(0.0);
+    for (float i = 0.0; i < 2.0; i += 1.0) { // the nearest window and the next one, whose light reaches over
+        float column = nearest + i * (u < (nearest + 0.5) * pitch ? -1.0 : 1.0), middle = (column + 0.5) * pitch;
+        bool is_there = column > -0.5 && column < columns - 0.5 && abs(middle - v_wall.z) > half_size + 1.1;
+        float beam = 1.0 - smoothstep(-spread, spread, abs(u - middle) - half_size);
+        light += lamp_behind(window_number(column, 0.0), is_shop) * (float(is_there) * beam);
+    }
+    light *= is_shop ? 3.0 : 4.5 * smoothstep(0.0, 1.2, away);
     vec2 off = vec2(u - v_wall.z, away);
     if (!is_shop && v_wall.z > 0.0 && v_more.y < 0.93)
         light += vec3(1.0, 0.62, 0.30) * (night() * 5.0 / (1.0 + 0.7 * dot(off, off)));
