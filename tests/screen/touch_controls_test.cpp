@@ -33,7 +33,7 @@ TEST(TouchControls, FingersDoWhatKeysDo)
         e.tfinger.fingerId = number;
         e.tfinger.x = float(x / 1280);
         e.tfinger.y = float(y / 720);
-        input.handle(e);
+        input.handle(e, [&](const SDL_Event& event) { return screen.handle(event); });
     };
 
     // The stick starts where the finger lands, and a full push ahead becomes a run.
@@ -57,6 +57,14 @@ TEST(TouchControls, FingersDoWhatKeysDo)
     finger(SDL_FINGERDOWN, 2, 800, 300);
     finger(SDL_FINGERMOTION, 2, 700, 300);
     EXPECT_GT(anna.rotation.y, yaw);
+
+    // The thumb leaves the stick while another finger lies beside the round portrait.
+    finger(SDL_FINGERDOWN, 2, 24, 24);
+    finger(SDL_FINGERUP, 1, 300, 380);
+    EXPECT_FALSE(input.held(MOVE_FORWARD));
+    finger(SDL_FINGERUP, 2, 24, 24);
+    finger(SDL_FINGERDOWN, 1, 300, 500);
+    finger(SDL_FINGERMOTION, 1, 300, 380);
 
     // A window lets go of everything.
     anna.controls->windows.dialog = true;
