@@ -315,7 +315,8 @@ double Gamepad::walk_factor() const
 bool Gamepad::stick_sprint() const
 {
     const Vector2 way = _pad_vector(axes.move_x, axes.move_y);
-    return sprint_by_stick && way.length() >= sprint_threshold && way.y < -0.1;
+    constexpr double RIM = 0.99; // hardly a stick reports exactly 1 there
+    return sprint_by_stick && way.length() >= std::min(sprint_threshold, RIM) && way.y < -0.1;
 }
 
 double Gamepad::trigger_amount(const Action& action) const
