@@ -180,16 +180,16 @@ void TestBot::_tell()
     }
     int others = 0, moved_near = 0, moved_far = 0, still = 0;
     std::string figures;
-    std::unordered_map<const Node*, Vector3> places;
+    std::unordered_map<int, Vector3> places;
     for (PlayerCharacter& other : all(ALL_PLAYERS)) {
         if (other.is_local())
             continue;
         ++others;
-        auto before = _told_places.find(&other);
+        auto before = _told_places.find(other.peer_id);
         const bool has_moved = before != _told_places.end() && before->second.distance(other.position) > 0.5f;
         int& count = !has_moved ? still : other.position.distance(_player->position) < NEAR ? moved_near : moved_far;
         ++count;
-        places[&other] = other.position;
+        places[other.peer_id] = other.position;
         if (other.look) // how it is seen here
             figures += format(" [%s team=%d uniform=%d hold=%d tempo=%.1f luft=%s zielt=%s]", other.name(), other.team,
                 other.uniform, other.look->motion().hold, other.look->motion().speed, yes(other.motion.airborne),
@@ -211,7 +211,7 @@ void TestBot::frame(double seconds)
     for (PlayerCharacter& other : all(ALL_PLAYERS)) {
         if (other.is_local())
             continue;
-        auto [last, is_new] = _last_places.try_emplace(&other, other.position);
+        auto [last, is_new] = _last_places.try_emplace(other.peer_id, other.position);
         if (!is_new)
             _steps.push_back(last->second.distance(other.position));
         last->second = other.position;

@@ -41,10 +41,10 @@ private:
            _until_tell = 10;
     double _turn_speed = 0; // radians a second
 
-    std::unordered_map<const Node*, Vector3> _told_places;
+    std::unordered_map<int, Vector3> _told_places; // by peer
 
     bool _measures = false;
     double _until_measured = 25;
-    std::unordered_map<const Node*, Vector3> _last_places;
+    std::unordered_map<int, Vector3> _last_places;
     std::vector<double> _steps; // of others, a picture each
 };
