@@ -120,7 +120,8 @@ void RealmJoin::_auto_play()
         const std::string sex = character.text("sex").empty() ? _sex : ""; // it is chosen once
         bool differs
             = (has_team && faction != _login.team) || character.whole("uniform") != _login.uniform || !sex.empty();
-        if (differs && !std::exchange(_has_updated, true)) // once: the realm may refuse
+        // Once, since the realm may refuse; a battleground wouldn't even answer.
+        if (differs && !session(*this).battleground && !std::exchange(_has_updated, true))
             return realm.update_char(id, has_team ? _login.team : faction, _login.uniform, sex);
         return realm.play_char(id);
     }
