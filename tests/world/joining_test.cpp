@@ -84,9 +84,10 @@ TEST(Joining, TravelsToAnotherMapAndBack)
     EXPECT_EQ(accounts.load(accounts.resolve("Dora").id).array("tokens").size(), 1)
         << "else each journey would log out another of her devices";
 
-    ClientHere stranger(person("Emil", bunker_port));
+    ClientHere stranger(person("Emil", bunker_port, {"--bot=dicht"}));
     ASSERT_TRUE(stranger.run_until([&] { return stranger.figure(); }));
     EXPECT_EQ(map_profile(stranger.world()).current, MapProfile::BUNKER) << "whatever map he was told to build";
+    EXPECT_TRUE(stranger.world().child("TestBot")) << "who plays for him comes along";
 }
 
 // Who has a character already when new texts come accepts them and plays.

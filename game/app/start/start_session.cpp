@@ -33,7 +33,7 @@ void start_session(GameWorld& world)
         start_server(world, args);
     } else if (args.has("join") && args.has("user")) {
         world.part<RealmJoin>()->start_realm(LoginSettings::read(args));
-        if (args.has("bot"))
-            world.add<TestBot>(args.text("bot"), args.text("char", args.text("user", "bot")));
     }
+    if (args.has("join") && args.has("user") && args.has("bot"))
+        world.add<TestBot>(args.text("bot"), args.text("char", args.text("user", "bot")));
 }

@@ -73,7 +73,8 @@ void enter_map_of_server(const Node& node, const std::string& map, const LoginSe
     travel.next = login;
     travel.next.register_account = travel.next.remember = travel.next.logout_all = false; // done by the first login
     travel.next.email.clear();
-    travel.is_pending = travel.has_used_command_line = true;
+    travel.is_pending = true;
+    travel.has_used_command_line = false; // nothing has been played yet
     travel.cover_text = format("%s wird geladen ...", MapProfile::title(map));
     map_profile(node).current = map;
     return_to_menu(node);
