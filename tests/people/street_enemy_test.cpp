@@ -237,7 +237,8 @@ TEST(StreetEnemy, GivesUpWhereHousesHoldItUpFarFromEverybody)
 {
     const struct {
         double haste, patience;
-    } CASES[] = {{1, 300}, {3, 100}};
+        bool is_full = true;
+    } CASES[] = {{1, 300}, {3, 100}, {3, 100, false}};
     for (const auto& c : CASES) {
         Match match({}, [](GameWorld& world) {
             for (float z : {-150.f, 100.f})
@@ -247,6 +248,7 @@ TEST(StreetEnemy, GivesUpWhereHousesHoldItUpFarFromEverybody)
             match.server.keep<EnemyLures>().find = [&c](Vector3) {
                 return EnemyLure{.place = {0, 0, 190}, .holds = false, .factor = c.haste};
             };
+        match.world().part<EnemyWaves>()->max_active_enemies = c.is_full ? 2 : 150;
         match.add(1000, 0, {0, 0, 190});
         match.run(11);
         const Handle<StreetEnemy> far = add_enemy(match, "enemy", {0, 0, -152}),
@@ -254,7 +256,7 @@ TEST(StreetEnemy, GivesUpWhereHousesHoldItUpFarFromEverybody)
         match.run(c.patience - 20);
         EXPECT_TRUE(far) << c.haste;
         match.run(40);
-        EXPECT_FALSE(far) << c.haste;
+        EXPECT_NE(bool(far), c.is_full) << c.haste;
         EXPECT_TRUE(near) << c.haste;
     }
 }

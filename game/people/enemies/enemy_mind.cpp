@@ -6,6 +6,7 @@
 #include "game/core/map_object.h"
 #include "game/core/map_profile.h"
 #include "game/core/sound/sfx.h"
+#include "game/people/enemies/enemy_waves.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/combat/damage.h"
 #include "game/play/player/player_character.h"
@@ -114,7 +115,8 @@ bool EnemyMind::_gives_up(double seconds)
         _last_place = _enemy.position;
         _held_up = 0;
     }
-    if ((_held_up += seconds) < PATIENCE)
+    const EnemyWaves* waves = world_of(_enemy).part<EnemyWaves>();
+    if ((_held_up += seconds) < PATIENCE || (waves && waves->has_room()))
         return false;
     for (const PlayerCharacter& player : _enemy.all(ALL_PLAYERS))
         if (player.position.distance(_enemy.position) <= StreetEnemy::NEAR_DISTANCE)

@@ -71,6 +71,8 @@ void EnemyWaves::frame(double seconds)
     }
 }
 
+bool EnemyWaves::has_room() const { return count(STREET_ENEMIES) + enemies_per_wave <= max_active_enemies; }
+
 void EnemyWaves::_spawn_wave(const std::string& kind, int count)
 {
     for (int i = std::min(count, max_active_enemies - this->count(STREET_ENEMIES)); i > 0; --i)

@@ -23,6 +23,7 @@ public:
     void server_spawn_enemies(const std::string& kind, int amount, Vector3 centre, double distance,
         const std::string& model = "", int target_peer = 0);
     StreetEnemy* spawn_on_ground(const Record& record); // near "p"; nothing where none may stand
+    bool has_room() const;                              // for the next wave
 
 private:
     void enter_world() override;
