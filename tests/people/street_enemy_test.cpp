@@ -92,7 +92,7 @@ TEST(StreetEnemy, FindsTheWayOutOfAYard)
     EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f);
 }
 
-TEST(StreetEnemy, StrikesNobodyOnARoof)
+TEST(StreetEnemy, StrikesWhomItSeesOnARoof)
 {
     Match match({}, [](GameWorld& world) { world.add<StaticBody>(Shape::box({4, 4, 4}, {0, 2, 0}), WORLD, "House"); });
     PlayerCharacter& anna = match.on_server(match.add(1000, 0, {0, 4, -1.8f}));
@@ -100,7 +100,7 @@ TEST(StreetEnemy, StrikesNobodyOnARoof)
     const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -9});
     match.run(6);
     EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f);
-    EXPECT_EQ(anna.state.health, 100);
+    EXPECT_LT(anna.state.health, 100);
 }
 
 TEST(StreetEnemy, DiesByWhoShootsIt)

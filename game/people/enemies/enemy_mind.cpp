@@ -332,9 +332,7 @@ void EnemyMind::_attack()
 {
     _attack_left = std::max(_attack_left - 1.0 / 60, 0.0);
     PlayerCharacter& target = *_target;
-    const bool is_too_high = std::abs(target.position.y - _enemy.position.y) > _enemy.height; // on a roof, say
-    if (_attack_left > 0 || is_too_high || is_ignored(target)
-        || (!_enemy.kind.is_guard && target.powers.is_under_halo()))
+    if (_attack_left > 0 || is_ignored(target) || (!_enemy.kind.is_guard && target.powers.is_under_halo()))
         return;
     const Vector3 from = _enemy.position + UP * (1.3f * _enemy.kind.size);
     const RayHit seen = physics(_enemy).ray(from, target.position + UP * 1.2f, WORLD | PLAYERS, _enemy.ignored());
