@@ -109,6 +109,15 @@ def gabled_roof(m, wide, deep, eaves, rise, kind, over=0.5, under="spruce"):
         m.tube([(-x, ridge + 0.13, 0), (x, ridge + 0.13, 0)], 0.12, kind if kind != "roof" else "clay", sides=6)
 
 
+def lining(m, wide, deep, eaves, rise):
+    """Boards right under a roof: rain and snow would fall through the roof itself, which is no collision."""
+    for s in (-1, 1):
+        low, high = eaves - 0.04, eaves + rise - 0.04
+        c = [(-wide / 2, low, s * deep / 2), (wide / 2, low, s * deep / 2), (wide / 2, high, 0), (-wide / 2, high, 0)]
+        for side in (c, c[::-1]):
+            m.card(*side, "spruce", uv=None, grain=(1, 0, 0))
+
+
 def gate_leaf(m, at, wide, high, turn):
     with m.move(at, turn=(0, turn, 0)):
         boards(m, (0, 0), (wide, 0), lambda s: high, step=0.25, kind="spruce")
@@ -124,7 +133,7 @@ BARN = dict(wide=11, deep=7.5, eaves=3.6, rise=3.4)
 @model(HOUSE + "Scheune_Aussen_1.gltf", tris=(2400, 760), seed=31, reach=1.4)
 def barn(m):
     """One drives a wagon in at the front and out at the back."""
-    m.box((11.4, 0.3, 7.9), (0, 0.02, 0), "floor", skip="-y", tint=0.8)
+    m.box((11.4, 0.3, 7.9), (0, 0, 0), "floor", skip="-y", tint=0.8)
     gate = [(3.9, 7.1, 0, 3.0)]
     shell(m, **BARN, front=gate, back=gate, left=[(3.1, 4.4, 4.1, 1.2)], right=[(3.1, 4.4, 4.1, 1.2)])
     gabled_roof(m, **BARN, kind="roof")
@@ -138,6 +147,8 @@ def barn(m):
 
 @model(HOUSE + "Scheune_Innen_1.gltf", tris=(1500, 500), seed=32, reach=1.2, ground=False)
 def barn_inside(m):
+    lining(m, **BARN)
+    m.card((-5.4, 0.17, 3.65), (5.4, 0.17, 3.65), (5.4, 0.17, -3.65), (-5.4, 0.17, -3.65), "floor", uv=None, tint=0.8)
     for x in (-3.6, 3.6):  # the lofts, full of hay
         m.box((3.5, 0.12, 7.2), (x * 1.02, 2.75, 0), "floor", skip="")
         m.beam((x - 1.7 * np.sign(x), 2.6, -3.6), (x - 1.7 * np.sign(x), 2.6, 3.6), 0.2, 0.25, "oak_dark")
@@ -175,6 +186,7 @@ def shed(m):
 
 @model(HOUSE + "Schuppen_Innen_1.gltf", tris=(700, 260), seed=34, reach=0.8, ground=False)
 def shed_inside(m):
+    lining(m, **SHED)
     for row in range(4):  # firewood for the winter
         for k in range(9 - row % 2):
             m.rod((-2.55 + 0.24 * (k + row % 2 / 2), 0.13 + 0.21 * row, 1.1), (-2.55 + 0.24 * (k + row % 2 / 2), 0.13 + 0.21 * row, 1.75), 0.12, "oak", sides=6, tint=m.rng.uniform(0.8, 1.1))  # fmt: skip

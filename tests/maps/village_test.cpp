@@ -1,8 +1,15 @@
+#include "files/content.h"
+#include "files/json.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/core/map_profile.h"
 #include "game/maps/village/village_meadow.h"
 #include "game/maps/village/village_music.h"
 #include "game/maps/village/village_sky.h"
+#include "game/maps/village/village_world.h"
+#include "only_the_map.h"
+#include "physics/physics_world.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 
@@ -40,6 +47,24 @@ TEST(Village, MeadowLeavesPathsAndHousesFree)
     for (const auto& plants : plan.grow(9, 0).plants)
         for (const InstancedMesh::Instance& plant : plants)
             EXPECT_LT(plant.place.place().x, 146.9f);
+}
+
+TEST(Village, BuildingsKeepOutTheRain)
+{
+    Tree tree;
+    tree.keep<MapProfile>().current = MapProfile::ZEITREISE;
+    tree.change_scene([]() -> Owned<Node> { return make<OnlyTheMap>(); });
+    tree.advance(Tree::STEP);
+    const GameWorld& world = world_of(*tree.scene());
+    int buildings = 0;
+    for (const Record& object : read_json(content_path("data/zeitreise_platzierung.json")).array("objekte").records())
+        if (const std::string kind = object.text("typ"); kind == "haus" || kind == "scheune" || kind == "schuppen") {
+            const Vector3 head
+                = world.part<VillageWorld>()->on_ground(object.number("x"), object.number("z")) + UP * 1.8f;
+            EXPECT_TRUE(physics(world).ray(head + UP * 40, head, WORLD)) << kind << " at " << head.x << ", " << head.z;
+            ++buildings;
+        }
+    EXPECT_GT(buildings, 20);
 }
 
 TEST(Village, FestivalRunsAsLongAsTheLongestWish)

@@ -24,8 +24,10 @@ struct ModelCopies::Groups {
 // Awnings are white or wet, what lies below stays dry; so do the logs of a fire, and animals shake off the snow.
 static float dry_below(const std::string& file)
 {
+    if (file.starts_with("zeitreise/dinge/Lagerfeuer") || file.starts_with("zeitreise/tiere/"))
+        return 99; // on hills, too
     for (const char* dry : {"Stadt/kaffeetafel", "Stadt/kraehen", "Stadt/marktstand", "Stadt/pavillon",
-             "Stadt/wartehaus", "zeitreise/dinge/Lagerfeuer", "zeitreise/tiere/"})
+             "Stadt/wartehaus", "zeitreise/gebaeude/Stall_Empty"})
         if (file.starts_with(dry))
             return 2;
     // Bags that are white on each layer seem to float; the other is what one sleeps on.
@@ -126,7 +128,7 @@ void ModelCopies::place_in(Node& parent)
         Shared<const Model> model = Model::load("objects/" + file);
         if (!model)
             continue;
-        if (!file.starts_with("zeitreise/gebaeude/Haus_Innen")) // there it stays dry
+        if (file.find("_Innen_") == std::string::npos) // there it stays dry
             weather(*model, file);
         join_materials(*model, parent);
         const bool has_paint = model->find("Lack") != nullptr; // then glass and tyres keep their colour
