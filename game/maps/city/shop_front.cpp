@@ -128,8 +128,12 @@ void ShopFront::_build_front(ShopWorks& works) const
         ShopWorks::CANOPY);
     for (const Value& pillar : _object.array("pillars"))
         across(-PILLAR / 2, Range::around(pillar.number(), PILLAR / 2), PILLAR, {0, height}, ShopWorks::PILLAR);
-    across(back / 2, {room.front.from - SIDE_WALL - FACE, room.front.from}, room.recess, {0, room.top()},
-        ShopWorks::OUTER_WALL);
+    auto side_wall = [&](Range side) {
+        across((back + FACE) / 2, side, room.recess + FACE, {0, room.top()}, ShopWorks::OUTER_WALL);
+    };
+    side_wall({room.front.from - SIDE_WALL - FACE, room.front.from});
+    if (!room.outline.empty())
+        side_wall({room.front.to, room.front.to + SIDE_WALL});
     for (Range pane : room.panes) {
         if (pane.to - pane.from < 0.05)
             continue;
@@ -154,8 +158,8 @@ void ShopFront::_build_glass_walls(ShopWorks& works) const
         works.wall(from, to, FRAME, {room.height - LINTEL, room.top()}, ShopWorks::PANEL);
     }
     const Vector2 aside = room.along * (SIDE_WALL / 2);
-    works.wall(
-        room.at(0, room.front.to) + aside, room.glass.back() + aside, SIDE_WALL, {0, room.top()}, ShopWorks::WALL);
+    works.wall(room.at(-room.recess, room.front.to) + aside, room.glass.back() + aside, SIDE_WALL, {0, room.top()},
+        ShopWorks::WALL);
 }
 
 // Over the glass walls, as wide at their corners as elsewhere.
