@@ -46,6 +46,7 @@ GarageWorks::GarageWorks(Node3D& garage)
     , copies(is_seen, 24)
 {
     copies.layers = BELOW_THE_STREET;
+    copies.below_roof = look(FLOOR).material;
 }
 
 StaticBatch::Look GarageWorks::look(Stuff stuff)

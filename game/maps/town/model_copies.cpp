@@ -104,6 +104,20 @@ static std::optional<ShadeOf> shade_of(const Box3& box, bool is_plant, bool is_t
     return shade;
 }
 
+// A mesh of its own: others of the model stand in the street.
+static Shared<Mesh> lit_like(const Material& surroundings, const Mesh& mesh)
+{
+    auto lit = share<Mesh>(mesh);
+    for (Surface& surface : lit->surfaces) {
+        surface.material = share<Material>(*surface.material);
+        surface.material->hook = surroundings.hook;
+        surface.material->values = surroundings.values;
+    }
+    for (Mesh::Far& far : lit->far_versions)
+        far.mesh = lit_like(surroundings, *far.mesh);
+    return lit;
+}
+
 ModelCopies::ModelCopies(bool is_seen, float cell) : _is_seen(is_seen), _cell(cell), _groups(make<Groups>()) {}
 ModelCopies::~ModelCopies() = default;
 
@@ -123,6 +137,7 @@ void ModelCopies::place_in(Node& parent)
 {
     std::map<double, VisualCells> cells; // by vegetation
     std::map<VisualCell*, std::vector<InstancedMesh::Instance>> shades;
+    std::map<const Mesh*, Shared<Mesh>> below_roofs;
     for (auto& [key, instances] : _groups->groups) {
         auto& [file, x, z, vegetation, to] = key;
         Shared<const Model> model = Model::load("objects/" + file);
@@ -142,7 +157,14 @@ void ModelCopies::place_in(Node& parent)
             if (has_paint && part.name != "Lack")
                 for (InstancedMesh::Instance& instance : placed)
                     instance.tint = WHITE;
-            Owned<InstancedMesh> copies = make<InstancedMesh>("", part.mesh);
+            Shared<Mesh> mesh = part.mesh;
+            if (below_roof) {
+                Shared<Mesh>& lit = below_roofs[part.mesh.get()];
+                if (!lit)
+                    lit = lit_like(*below_roof, *part.mesh);
+                mesh = lit;
+            }
+            Owned<InstancedMesh> copies = make<InstancedMesh>("", mesh);
             copies->set(std::move(placed));
             copies->to = to;
             copies->layers = layers;

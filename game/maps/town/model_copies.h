@@ -2,11 +2,13 @@
 
 #include "base/color.h"
 #include "base/owned.h"
+#include "base/shared.h"
 #include "math/transform.h"
 
 #include <string>
 
 class Node;
+struct Material;
 
 // Copies of models that stand all over a map: one draw for each file and part of the map, whatever their number.
 class ModelCopies {
@@ -22,7 +24,8 @@ public:
     void add(const std::string& file, const Transform& place) { add(file, place, Look()); }
     void add(const std::string& file, const Transform& place, const Look& look); // below "objects/"
     void place_in(Node& parent);
-    unsigned layers = 1; // what lamps shine on them
+    unsigned layers = 1;               // what lamps shine on them
+    Shared<const Material> below_roof; // as much daylight and light of lamps as on this falls on them
 
 private:
     struct Groups;
