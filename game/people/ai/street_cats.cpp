@@ -61,7 +61,7 @@ void StreetCats::frame(double seconds)
 
 bool StreetCats::_is_clear(Vector3 from, Vector3 to) const
 {
-    return !physics(*this).ray(from + UP * CAT_EYES, to + UP * CAT_EYES, WORLD);
+    return !physics(*this).ray(from + UP * CAT_EYES, to + UP * CAT_EYES, WORLD | WALK_ONLY);
 }
 
 bool StreetCats::spawn_cat(bool is_duzide)
