@@ -95,3 +95,13 @@ TEST(RedHouse, ItsEnemyHuntsOthersWhenItsManHasLeft)
     }
     EXPECT_LT(match.world().first(BROWN_ENEMIES)->position.distance(bert.position), 3);
 }
+
+TEST(RedHouse, ItsEnemyGoesHomeWhenItMayNotFollow)
+{
+    Match match({}, build_house);
+    PlayerCharacter& player = match.on_server(match.add(1000, 0, {40, 0.1f, 0}));
+    player.state.halo_left = 1000;
+    BrownEnemy::release(match.world(), player.peer_id);
+    match.run(60);
+    EXPECT_TRUE(match.world().first(BROWN_ENEMIES)->is_waiting());
+}

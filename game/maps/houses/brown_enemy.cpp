@@ -94,12 +94,15 @@ private:
         return {};
     }
 
-    // It doesn't find round houses, and would push against one for ever.
+    // It doesn't find round houses, nor does it follow anybody into a safe place.
     bool _is_held_up()
     {
         const Vector3 here = _enemy.position;
         const double now = _enemy.tree().seconds();
-        if (!target() || target()->position.flat_distance(here) < 15 || here.flat_distance(_held_at) > 2) {
+        const PlayerCharacter* player = target() ? target() : world_of(_enemy).find_player(_target_peer);
+        if (player && !player->is_alive()) // it has got him, and nobody else is about
+            return true;
+        if ((player && player->position.flat_distance(here) < 15) || here.flat_distance(_held_at) > 2) {
             _held_at = here;
             _held_since = now;
         }
