@@ -127,6 +127,7 @@ void VillageMeadow::_follow_quality()
     auto plan = share<MeadowPlan>(*_plan);
     plan->density = density;
     _plan = plan;
+    _squares.clear();
 }
 
 void VillageMeadow::frame(double seconds)
@@ -179,11 +180,13 @@ VillageMeadow::Size VillageMeadow::size() const
 Task<> VillageMeadow::_grow(Square square)
 {
     ++_growing;
+    const Shared<const MeadowPlan> plan = _plan;
     Task<MeadowPlan::Grown> growing
-        = Workers::of(*this).run([plan = _plan, square] { return plan->grow(square.first, square.second); });
+        = Workers::of(*this).run([plan, square] { return plan->grow(square.first, square.second); });
     MeadowPlan::Grown grown = co_await growing;
     --_growing;
-    _place(square, std::move(grown));
+    if (plan == _plan) // else the quality has changed, and it grows anew
+        _place(square, std::move(grown));
 }
 
 void VillageMeadow::_place(Square place, MeadowPlan::Grown grown)
