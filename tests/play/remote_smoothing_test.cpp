@@ -69,3 +69,21 @@ TEST(RemoteSmoothing, OthersAreSoonWhereTheyAreAfterALineHung)
         }
     }
 }
+
+// From there on his places come rarely, and without their moment.
+TEST(RemoteSmoothing, WhoRunsFarAwayDoesNotLeap)
+{
+    constexpr int FAR_FROM = 600;
+    RemoteSmoothing smoothing;
+    smoothing.far_delay = 0.4;
+    float before = 0;
+    for (int step = 0; step < 2 * FAR_FROM; ++step) {
+        const bool is_far = step >= FAR_FROM;
+        if (step % (is_far ? 12 : 2) == 0)
+            smoothing.add(
+                step / 60.0, std::min(step, FAR_FROM - 2) % RemoteSmoothing::MOMENTS, {{step * 0.1f, 0, 0}, 0});
+        const float x = smoothing.at(step / 60.0).position.x;
+        EXPECT_LT(x - before, 0.2f) << step;
+        before = x;
+    }
+}

@@ -9,6 +9,7 @@
 constexpr float SMOOTH_TELEPORT_DISTANCE = 6, FAR_TELEPORT_DISTANCE = 30; // far away much happens between two places
 constexpr std::size_t MOST_SNAPSHOTS = 32;
 constexpr double PAUSE = 3.5;                          // who says nothing for so many intervals has stood still
+constexpr double FAR_PAUSE = 0.5;                      // far away, where places come five times a second
 constexpr double CALMS_DOWN = 0.3, CALMS_LEAST = 0.01; // a second, and with each arrival: it forgets a hiccup
 constexpr double MOST_JITTER = 0.2;
 constexpr double LONGEST_DELAY = 0.6; // however long the line hung
@@ -57,8 +58,8 @@ void RemoteSmoothing::add(double now, int moment, const View& arrived)
     const double late = std::min(now - before.time, LONGEST_DELAY);
     const double gap = time - before.time;
     const bool is_long = gap > PAUSE * _interval, was_long = std::exchange(_was_gap_long, is_long);
-    const bool is_far = moment == _moment && was_long; // there all gaps are long
     const bool has_fixed_delay = far_delay > 0 && moment == _moment;
+    const bool is_far = has_fixed_delay ? gap < FAR_PAUSE : moment == _moment && was_long; // there all gaps are long
     if (has_fixed_delay)
         _delay = far_delay;
     if (is_long && !is_far) { // it sets off now, instead of creeping through the whole pause
