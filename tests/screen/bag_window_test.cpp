@@ -9,7 +9,7 @@
 namespace {
 
 // Clothes and passes are used by two presses, for which no button stands in.
-TEST(BagWindow, UsesThingsByKeysAlone)
+TEST(BagWindow, UsesThingsByKeysAndByQuickClicks)
 {
     RealmParty party;
     RealmParty::Client& client = party.play("Anna");
@@ -35,6 +35,14 @@ TEST(BagWindow, UsesThingsByKeysAlone)
     robot.press_key(Keys::ENTER);
     robot.wait(0.2);
     EXPECT_EQ(own.count_item("paket_helm"), 0);
+
+    party.figure(client)->state.health = 1;
+    stored.server_add("verband", 5);
+    robot.wait(0.2);
+    robot.point(screen.focused()->on_screen().centre());
+    robot.click(1, 4);
+    robot.wait(0.2);
+    EXPECT_EQ(own.count_item("verband"), 3) << "two double clicks";
 }
 
 } // namespace
