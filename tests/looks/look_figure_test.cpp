@@ -1,6 +1,7 @@
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/far_picture.h"
 #include "game/looks/figures/look_figure.h"
+#include "game/play/player/stance.h"
 #include "math/scalar.h"
 #include "render/camera.h"
 #include "render/mesh_instance.h"
@@ -296,6 +297,17 @@ TEST_P(WalkingPerson, AimsWhereItLooks)
         run(1, {.hold = HOLD_RIFLE_AIM, .look_pitch = pitch});
         const Vector3 barrel = figure->animator().muzzle() - figure->animator().eye();
         EXPECT_NEAR(std::atan2(barrel.y, barrel.z), pitch, 0.15) << pitch;
+    }
+}
+
+// Else others aim at a head that can't be hit, and see it above the wall that hides its owner's view.
+TEST_P(WalkingPerson, CrouchesAsLowAsItsOwnerDoes)
+{
+    for (double speed : {0.0, 2.0}) {
+        run(1, {.speed = speed, .crouches = true});
+        const Vector3 eye = figure->animator().eye();
+        EXPECT_NEAR(eye.y, Stance::CROUCH_EYE, 0.05) << speed;
+        EXPECT_LT(eye.flat().length(), 0.25f) << speed;
     }
 }
 
