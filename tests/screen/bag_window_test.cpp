@@ -43,6 +43,15 @@ TEST(BagWindow, UsesThingsByKeysAndByQuickClicks)
     robot.click(1, 4);
     robot.wait(0.2);
     EXPECT_EQ(own.count_item("verband"), 3) << "two double clicks";
+
+    // The server's owner has taken it out of his content.
+    stored.bag()[0].put("tannenzapfen", 7);
+    stored.server_changed();
+    robot.wait(0.2);
+    robot.click("tannenzapfen");
+    robot.click("Wegwerfen");
+    robot.wait(0.2);
+    EXPECT_EQ(own.count_item("tannenzapfen"), 0);
 }
 
 } // namespace

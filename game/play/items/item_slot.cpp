@@ -51,15 +51,15 @@ void ItemSlot::letters(double name, double count)
     _count->font(count);
 }
 
-void ItemSlot::show(const ItemType& type, std::string count, bool faded)
+void ItemSlot::show(const ItemCatalog& items, const std::string& item, std::string count, bool faded)
 {
-    if (type.id != _item) {
-        _item = type.id;
-        _title = type.name;
-        _color = ItemTexts::color(type);
-        const std::string icon = ItemTexts::icon(type.id);
+    if (item != _item) {
+        _item = item;
+        _title = items.item_name(item);
+        _color = ItemTexts::color(items.type(item));
+        const std::string icon = ItemTexts::icon(item);
         _icon->image(icon.empty() ? nullptr : Image::load(icon));
-        _name->text(icon.empty() ? type.name : "").color(_color.lightened(0.35));
+        _name->text(icon.empty() ? _title : "").color(_color.lightened(0.35));
         _update_border();
     }
     _count->text(std::move(count));

@@ -4,7 +4,7 @@
 
 class Label;
 class Picture;
-struct ItemType;
+class ItemCatalog;
 
 // Keys choose it as a click does, and two quick ones as a double click.
 class ItemCell : public Control {
@@ -26,7 +26,7 @@ public:
     explicit ItemSlot(double scale, std::string key = {});
     void letters(double name, double count); // sizes that don't follow its own
 
-    void show(const ItemType& type, std::string count, bool faded = false); // an unknown type: nothing
+    void show(const ItemCatalog& items, const std::string& item, std::string count, bool faded = false);
     void select(bool on);
     const std::string& item() const { return _item; }
     std::string_view says() const override { return _title; }

@@ -62,13 +62,13 @@ public:
         _window._hover_slot(*this, false);
         const double s = _window._scale;
         Owned<Control> preview;
-        const ItemType& type = _window._catalog.type(item());
-        if (const std::string icon = ItemTexts::icon(type.id); !icon.empty()) {
+        if (const std::string icon = ItemTexts::icon(item()); !icon.empty()) {
             preview = make<Picture>(Image::load(icon));
             preview->size(56 * s, 56 * s).opacity(0.9);
         } else {
-            preview = make<Label>(type.name);
-            preview->font(std::floor(18 * s)).color(ItemTexts::color(type).lightened(0.4)).outline(5);
+            preview = make<Label>(_window._catalog.item_name(item()));
+            const Color color = ItemTexts::color(_window._catalog.type(item()));
+            preview->font(std::floor(18 * s)).color(color.lightened(0.4)).outline(5);
         }
         return ::drag(ItemDrag{place.bar, place.index, item()}, std::move(preview));
     }
@@ -176,13 +176,12 @@ void BagWindow::_refresh()
 {
     for (Slot* slot : _bag_slots) {
         const BagEntry entry = _inventory.bag()[slot->place.index];
-        slot->show(_catalog.type(entry.item()), entry.count() > 1 ? std::to_string(entry.count()) : "");
+        slot->show(_catalog, entry.item(), entry.count() > 1 ? std::to_string(entry.count()) : "");
     }
     for (Slot* slot : _bar_slots) {
         const std::string item = _item_at(slot->place);
-        const ItemType& type = _catalog.type(item);
         const int count = _inventory.count_item(item);
-        slot->show(type, type.max_stack > 1 ? std::to_string(count) : "", count == 0);
+        slot->show(_catalog, item, _catalog.type(item).max_stack > 1 ? std::to_string(count) : "", count == 0);
     }
     if (_hovered)
         _hover_slot(*_hovered, true);
@@ -195,8 +194,9 @@ void BagWindow::_refresh_selection()
         for (Slot* slot : *slots)
             slot->select(slot->place == _selected);
 
-    const ItemType& type = _catalog.type(_item_at(_selected));
-    std::string info = type.is_known() ? type.name : HELP;
+    const std::string item = _item_at(_selected);
+    const ItemType& type = _catalog.type(item);
+    std::string info = item.empty() ? HELP : _catalog.item_name(item);
     if (!type.text.empty())
         info += "  " + type.text;
     if (type.art == "quest")
@@ -205,10 +205,10 @@ void BagWindow::_refresh_selection()
         info += "  Nur einmal im Besitz";
     _info->text(info);
 
-    const bool in_bag = type.is_known() && !_selected.bar;
+    const bool in_bag = !item.empty() && !_selected.bar;
     _use_button->enabled(in_bag && (type.is_used_in_bag()));
     _to_bar_button->enabled(in_bag && type.belongs_on_bar());
-    _from_bar_button->enabled(type.is_known() && _selected.bar);
+    _from_bar_button->enabled(!item.empty() && _selected.bar);
     _drop_button->enabled(in_bag && type.can_drop() && !_is_bound(_selected));
 }
 

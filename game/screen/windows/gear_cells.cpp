@@ -41,7 +41,7 @@ public:
     void refresh()
     {
         const BagEntry entry = _entry();
-        show(ItemCatalog::of(_inventory).type(entry.item()), entry.count() > 1 ? std::to_string(entry.count()) : "");
+        show(ItemCatalog::of(_inventory), entry.item(), entry.count() > 1 ? std::to_string(entry.count()) : "");
         _place.item = entry.item();
         pointer(_place.item.empty() ? Pointer::ARROW : Pointer::MOVE);
         focusable(!_place.item.empty());
