@@ -11,7 +11,8 @@ struct EnemyKind {
     const char* sounds = "enemy"; // first part of its sound ids
     float size = 1;
     float girth = 1;
-    double speed = 3; // m/s
+    float height = 1.7f; // metres, times its size
+    double speed = 3;    // m/s
     int damage = 0;
     int experience = 0; // for whoever downs it; a server's own file may say otherwise
     Color body, visor;

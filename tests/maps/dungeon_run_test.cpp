@@ -2,6 +2,8 @@
 
 #include "game/core/map_profile.h"
 #include "game/core/notices.h"
+#include "game/looks/figures/char_look.h"
+#include "game/looks/figures/look_figure.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/dungeon_arena.h"
 #include "game/maps/dungeon/dungeon_guard.h"
@@ -326,6 +328,16 @@ TEST(DungeonGuards, GetThroughTheWholeCorridor)
             }
             EXPECT_LT(since_progress, 6) << (way > 0 ? "down" : "up") << ", stuck at " << arc << ", layout " << layout;
         }
+    }
+}
+
+TEST(DungeonGuards, CanBeHitInTheFace)
+{
+    const DungeonGuard guard({{"t", "dungeon_guard"}, {"dr", "posten"}});
+    for (const char* look : {"sex=w", "sex=m"}) {
+        const Owned<LookFigure> figure = LookFigure::build(CharLook::decode(look), {});
+        figure->skeleton().update(0.1);
+        EXPECT_LT(figure->animator().eye().y + 0.1f, guard.height) << look;
     }
 }
 

@@ -43,6 +43,8 @@ static EnemyKind kind_in(const Record& record)
     EnemyKind kind = enemy_kind(record.text("t"));
     const double usual = record.has("dr") ? 1 : kind.size; // who guards the dungeon is a person
     kind.size = static_cast<float>(clamp(record.number("ss", usual), 0.5, 3.0));
+    if (record.has("dr") && record.text("dr") != "boss")
+        kind.height = PlayerCharacter::HIT_HEIGHT;
     return kind;
 }
 
@@ -70,7 +72,7 @@ StreetEnemy::~StreetEnemy() = default;
 void StreetEnemy::_fit_body()
 {
     radius = 0.32f * kind.size;
-    height = 1.7f * kind.size * _crouch();
+    height = kind.height * kind.size * _crouch();
     if (!state.alive)
         layers = 0;
 }
