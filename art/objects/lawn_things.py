@@ -85,7 +85,7 @@ def blanket(m):
                 x0, x1, z0, z1 = -1.0 + 2.0 * i / n, -1.0 + 2.0 * (i + 1) / n, -0.75 + 0.25 * k, -0.5 + 0.25 * k
                 y = lambda x, z: 0.03 + 0.012 * math.sin(5 * x + 2 * z)
                 m.add([(x, y(x, z), z) for x, z in ((x0, z0), (x0, z1), (x1, z1), (x1, z0))], [[0, 1, 2, 3]], "cloth_white", color=tones[i % 2 + k % 2], grain=(1, 0, 0), shade=False)
-        m.box((0.42, 0.22, 0.28), (0.55, 0.15, 0.32), "straw", turn=(0, 14, 0), taper=(1.1, 1.1), skip="-y")
+        m.box((0.42, 0.26, 0.28), (0.55, 0.13, 0.32), "straw", turn=(0, 14, 0), taper=(1.1, 1.1), skip="-y")
         m.tube([(0.36, 0.26, 0.28), (0.45, 0.46, 0.30), (0.65, 0.46, 0.35), (0.74, 0.26, 0.38)], 0.014, "straw", sides=4, caps=False)
         for x, z in ((-0.2, -0.2), (0.25, -0.35), (0.1, 0.2)):
             m.lathe([(0.06, 0.04), (0.12, 0.055), (0, 0.05)], "white_paint", (x, 0, z), sides=9, caps=False)

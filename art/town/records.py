@@ -320,6 +320,16 @@ def buildings(T, o):
           **shop.FITTINGS)  # fmt: skip
 
 
+FLAT = {"Gras/Decke.glb": (1, 0.75), "Stadt/tuempel.glb": (2.4, 1.9)}  # half its size
+
+
+def bare_places(T, o):
+    """No blade stands in a pond or grows through a blanket."""
+    for thing in [r for r in o if r.get("model") in FLAT]:
+        turn = math.radians(thing.get("rot", 0))
+        o.area("grass_block", rect((thing["x"], thing["z"]), (math.cos(turn), math.sin(turn)), *FLAT[thing["model"]]))
+
+
 def build(T):
     o = Records()
     borders(T, o)
@@ -336,6 +346,7 @@ def build(T):
         places_of_play,
         sounding_places,
         buildings,
+        bare_places,
     ):
         part(T, o)
     return list(o)

@@ -59,7 +59,8 @@ def zones(T):
     )
     z.append(("busch", off(T.lake.buffer(10).difference(T.lake.buffer(2)))))
     z.append(("garten", off(unary_union([g for k, g in T.sites if k == "klein"]))))
-    z.append(("park", off(unary_union([b for k, b in T.blocks if k == "zeile"]))))
+    houses = unary_union([b["poly"].buffer(1.4) for b in T.buildings])
+    z.append(("park", off(unary_union([b for k, b in T.blocks if k == "zeile"]).difference(houses))))
     return [(k, p.simplify(0.8)) for k, g in z for p in polys(g, 60)]
 
 
