@@ -23,7 +23,7 @@ termin = 31.12. 16:00-22:00 regen=0 blitze=0 nebel=10 schnee=35 wind=8 boeen=0 b
 termin = 31.12. 22:00 - 01.01. 02:00 regen=0 blitze=0 nebel=0 schnee=0 wind=5 boeen=0 bewoelkung=15
 ]]
 
-local texte, jetzt, gemeldet = {}, nil, nil
+local texte, jetzt, gemeldet, gewartet = {}, nil, nil, 0
 
 -- Ob sich die Datei geändert hat. Fehlt sie, entsteht sie aus der Vorlage, im Ganzen: andere Server lesen mit.
 local function ist_neu(name, vorlage)
@@ -77,12 +77,12 @@ local function gewuenscht(zeit, dienst)
     return {regler = regler, wolken = wolken, nass = nass, decke = decke}
 end
 
--- Was an einem Tag gefallen ist, liegt schon, wenn der Server startet.
-local function boden_von_gestern(zeit)
+-- Was an einem Tag gefallen ist, liegt schon, wenn der Server startet. Der Wetterdienst kennt nur das Wetter von jetzt.
+local function boden_von_gestern(zeit, dienst)
     local decke, nass = 0, 0
     for halbe_stunde = 48, 1, -1 do
         local damals = math.floor(zeit) - halbe_stunde * 1800
-        local wetter, stunde = gewuenscht(damals), os.date("*t", damals).hour
+        local wetter, stunde = gewuenscht(damals, dienst), os.date("*t", damals).hour
         local schnee, regen = wetter.regler.schnee, wetter.regler.regen
         local sonne = stunde >= 9 and stunde < 18 and 1 or 0.05
         local dazu = schnee >= 5 and schnee / 66 or regen >= 5 and -regen / 33 or -sonne / 6
@@ -111,13 +111,20 @@ function on_time(zeit)
         for _, fehler in ipairs(weather_plan(von_hand(), zeit).fehler) do print("wetter.txt: " .. fehler) end
     end
     if not jetzt then
-        boden_von_gestern(zeit)
         -- Wer die Uhr anhält, will das Licht dieser Stunde, nicht das der Jahreszeit.
         set_season((args["daylight-time"] or args["daylight"]) and 0 or 100)
+        -- Antwortet der Wetterdienst, beginnt es gleich mit dem echten Wetter.
+        local fragt = dienst.gefragt > 0 and dienst.fehler == "" and not dienst.regler
+        gewartet = gewartet + 1
+        if gewartet == 1 or fragt and gewartet < 15 then return end
     end
     if not jetzt or hand_neu then
+        if not jetzt or von_hand() == "" then -- was von Hand kam, geht mit der Datei
+            boden_von_gestern(zeit, dienst)
+        elseif ziel.decke then
+            set_ground(ziel.decke, ziel.nass or weather().nass)
+        end
         jetzt = ziel
-        if hand_neu and ziel.decke then set_ground(ziel.decke, ziel.nass or weather().nass) end
     end
     for name, wert in pairs(ziel.regler) do -- Wetter zieht auf, in etwa zwei Minuten
         jetzt.regler[name] = jetzt.regler[name] + math.max(-2, math.min(2, wert - jetzt.regler[name]))

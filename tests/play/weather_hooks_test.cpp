@@ -4,10 +4,13 @@
 #include "files/content.h"
 #include "files/file.h"
 #include "game/core/environment/weather.h"
+#include "game/core/environment/weather_service.h"
+#include "http_double.h"
 #include "play/match.h"
 #include "script/lua_script.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 // The packaged director, as every server runs it.
 class WeatherDirector : public testing::Test {
@@ -60,6 +63,7 @@ TEST_F(WeatherDirector, WhatIsWrittenByHandComesFirst)
     EXPECT_NEAR(now.cover, 0.8, 0.01);
     delete_file(folder + "/wetter.txt");
     EXPECT_EQ(at(6, 21, 20).sky[WeatherSlider::SNOW], 0);
+    EXPECT_EQ(match.world().part<Weather>()->ground().cover, 0);
     write_file(folder + "/wetterplan.txt", "termin = 21.06. 00:00-24:00 nebel=70 bewoelkung=90");
     EXPECT_EQ(at(6, 21, 20).sky[WeatherSlider::FOG], 70);
     EXPECT_NEAR(at(6, 21, 20).clouds, 9, 0.01);
@@ -78,4 +82,26 @@ TEST_F(WeatherDirector, TheSkyOpensWhenNothingFallsAnyMore)
         EXPECT_TRUE(kind_of(now.sky) != WeatherKind::SNOW || now.clouds > 7) << i;
     }
     EXPECT_NEAR(now.clouds, 1, 0.01);
+}
+
+TEST_F(WeatherDirector, ServersStartWithTheRealWeather)
+{
+    HttpDouble web([](const HttpDouble::Question&) {
+        return HttpDouble::Reply{200, R"({"current":{"weather_code":0,"cloud_cover":20}})"};
+    });
+    WeatherService& service = match.world().add<WeatherService>();
+    service.open_meteo = web.url("");
+    write_file(folder + "/wetterplan.txt", "profil winter = klar:0 regnet:0 nebel:0 schneit:1");
+    const double noon = unix_of({{2026, 1, 10}, 12});
+    for (int i = 0; i < 1000 && !service.current(); ++i) {
+        if (i % 120 == 0)
+            script.call("on_time", {noon});
+        match.run(Tree::STEP);
+        usleep(2000);
+    }
+    script.call("on_time", {noon});
+    const Weather& weather = *match.world().part<Weather>();
+    EXPECT_NEAR(weather.state().clouds, 2, 0.01);
+    EXPECT_EQ(weather.state().sky[WeatherSlider::SNOW], 0);
+    EXPECT_EQ(weather.ground().cover, 0) << "no snow that never fell";
 }
