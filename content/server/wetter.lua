@@ -23,6 +23,7 @@ termin = 31.12. 16:00-22:00 regen=0 blitze=0 nebel=10 schnee=35 wind=8 boeen=0 b
 termin = 31.12. 22:00 - 01.01. 02:00 regen=0 blitze=0 nebel=0 schnee=0 wind=5 boeen=0 bewoelkung=15
 ]]
 
+local FAELLT = {regen = true, schnee = true, blitze = true}
 local texte, jetzt, gemeldet, gewartet = {}, nil, nil, 0
 
 -- Ob sich die Datei geändert hat. Fehlt sie, entsteht sie aus der Vorlage, im Ganzen: andere Server lesen mit.
@@ -62,7 +63,7 @@ local function gewuenscht(zeit, dienst)
     for name, wert in pairs(art.regler) do
         local von_selbst = wert * (plan.quelle_wetter == "profil" and staerke or 1)
         if dienst and dienst.regler and plan.quelle_wetter == "profil" then von_selbst = dienst.regler[name] end
-        if faellt and (name == "regen" or name == "schnee" or name == "blitze") then von_selbst = 0 end
+        if faellt and FAELLT[name] then von_selbst = 0 end
         regler[name] = plan.regler[name] or von_selbst
     end
     wolken = math.max(wolken, least_clouds(regler))
@@ -126,8 +127,12 @@ function on_time(zeit)
         end
         jetzt = ziel
     end
-    for name, wert in pairs(ziel.regler) do -- Wetter zieht auf, in etwa zwei Minuten
-        jetzt.regler[name] = jetzt.regler[name] + math.max(-2, math.min(2, wert - jetzt.regler[name]))
+    -- Erst zieht der Himmel zu, dann fällt etwas. Das Wetter braucht dafür zwei bis drei Minuten.
+    local ist_offen = jetzt.wolken < math.min(ziel.wolken, least_clouds(ziel.regler)) - 0.01
+    for name, wert in pairs(ziel.regler) do
+        local bisher = jetzt.regler[name]
+        if ist_offen and FAELLT[name] then wert = math.min(wert, bisher) end
+        jetzt.regler[name] = bisher + math.max(-2, math.min(2, wert - bisher))
     end
     -- Der Himmel reißt erst auf, wenn nichts mehr fällt.
     local wolken = ziel.wolken

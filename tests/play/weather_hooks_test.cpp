@@ -69,19 +69,22 @@ TEST_F(WeatherDirector, WhatIsWrittenByHandComesFirst)
     EXPECT_NEAR(at(6, 21, 20).clouds, 9, 0.01);
 }
 
-TEST_F(WeatherDirector, TheSkyOpensWhenNothingFallsAnyMore)
+TEST_F(WeatherDirector, SnowFallsFromAClosedSkyOnly)
 {
+    const std::string clear = "schnee=0 regen=0 nebel=0 blitze=0 bewoelkung=10";
     write_file(folder + "/wetterplan.txt",
-        "termin = 10.01. 14:00-15:00 schnee=100 bewoelkung=80\ntermin = 10.01. 15:00-16:00 schnee=0 regen=0 nebel=0 "
-        "blitze=0 bewoelkung=10");
-    EXPECT_NEAR(at(1, 10, 14).clouds, 8, 0.01);
-    const double three = unix_of({{2026, 1, 10}, 15}) - local_offset(unix_of({{2026, 1, 10}, 15}));
+        "termin = 10.01. 13:00-14:00 " + clear + "\ntermin = 10.01. 14:00-15:00 schnee=100 bewoelkung=80\n"
+            + "termin = 10.01. 15:00-16:00 " + clear);
+    EXPECT_NEAR(at(1, 10, 13).clouds, 1, 0.01);
     const Weather::State& now = match.world().part<Weather>()->state();
-    for (int i = 0; i < 90; ++i) {
-        script.call("on_time", {three});
-        EXPECT_TRUE(kind_of(now.sky) != WeatherKind::SNOW || now.clouds > 7) << i;
+    for (int hour : {14, 15}) {
+        const double unix = unix_of({{2026, 1, 10}, hour}) - local_offset(unix_of({{2026, 1, 10}, hour}));
+        for (int i = 0; i < 90; ++i) {
+            script.call("on_time", {unix});
+            EXPECT_TRUE(kind_of(now.sky) != WeatherKind::SNOW || now.clouds > 7) << hour << " h, " << i;
+        }
+        EXPECT_NEAR(now.clouds, hour == 14 ? 8 : 1, 0.01);
     }
-    EXPECT_NEAR(now.clouds, 1, 0.01);
 }
 
 TEST_F(WeatherDirector, ServersStartWithTheRealWeather)
