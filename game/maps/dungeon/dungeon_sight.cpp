@@ -83,9 +83,11 @@ void DungeonSight::look_from(double arc)
     if (stretch == _stretch)
         return;
     _stretch = stretch;
-    const Span& seen = _spans[static_cast<std::size_t>(stretch)];
-    _from = seen.from - MARGIN;
-    _to = seen.to + MARGIN;
+    // What is seen from its other end, too, where the next one begins.
+    const Span &seen = _spans[static_cast<std::size_t>(stretch)],
+               &next = _spans[std::min(static_cast<std::size_t>(stretch) + 1, _spans.size() - 1)];
+    _from = std::min(seen.from, next.from) - MARGIN;
+    _to = std::max(seen.to, next.to) + MARGIN;
     std::erase_if(_pieces, [](const Piece& piece) { return !piece.node; });
     for (const Piece& piece : _pieces)
         piece.node->is_shown = reaches(piece.from, piece.to);
