@@ -37,7 +37,8 @@ constexpr Edges NOTICE_PADDING{16, 6};
 constexpr int ABOVE_WINDOWS = 23;
 constexpr double LOW_WINDOW = 1000;
 constexpr double LINE_TOP = 70;
-constexpr double MARGIN = 24; // between the corners' things and the window's edge
+constexpr double WINDOW_EDGE = 8; // above tabs and things
+constexpr double MARGIN = 24;     // between the corners' things and the window's edge
 
 } // namespace
 
@@ -131,12 +132,12 @@ void PlayerHUD::show_message(const std::string& text)
     _message->text(text).width(std::min(rect().width - BESIDE_MESSAGE, TEXT_WIDTH));
 }
 
-void PlayerHUD::show_notice(const std::string& text, double seconds, bool in_window)
+void PlayerHUD::show_notice(const std::string& text, double seconds)
 {
     // What a low window of the program would hide behind the open bag: why something can't be done there.
-    const bool is_above = in_window && rect().height < LOW_WINDOW;
-    _notices->order(is_above ? ABOVE_WINDOWS : order());
-    _notice->look(Look::plain({0.03, 0.04, 0.06, is_above ? 0.95 : 0.5}, CLEAR, 0, 8, NOTICE_PADDING));
+    _is_notice_above = has_window && rect().height < LOW_WINDOW;
+    _notices->order(_is_notice_above ? ABOVE_WINDOWS : order());
+    _notice->look(Look::plain({0.03, 0.04, 0.06, _is_notice_above ? 0.95 : 0.5}, CLEAR, 0, 8, NOTICE_PADDING));
     _notice_width = 0;
     for (const std::string& line : split(text, '\n'))
         _notice_width = std::max(_notice_width, Painter::text_width(line, _notice->text_style()));
@@ -152,6 +153,7 @@ void PlayerHUD::frame(double seconds)
         _notice->visible(false);
     const double beside = has_quests ? BESIDE_QUESTS : BESIDE_NOTICE;
     _notice->width(std::min({_notice_width, rect().width - beside, TEXT_WIDTH}));
+    _notice->pin(At::TOP, 0, _is_notice_above && has_window ? WINDOW_EDGE : _notice_top); // hides nothing in it
     _stack_texts();
     const double below = _energy.group->is_visible() ? 224 : 174; // the ammunition, a beam gun's energy
     const double lowest = tree().keep<TouchSettings>().active() ? below : 150;
@@ -193,7 +195,6 @@ void PlayerHUD::apply_touch_layout(bool touch)
 {
     _status->visible(!touch);
     _notice_top = touch ? 172 : 110; // below the buttons
-    _notice->pin(At::TOP, 0, _notice_top);
     for (Control* part : {static_cast<Control*>(_bar), _xp})
         part->shrink_to_fit({1, 1}, {touch ? 2 * BUTTONS_WIDTH : 0, 0});
     _energy.group->pin(At::BOTTOM, 0, touch ? -170 : -100); // above the ammunition

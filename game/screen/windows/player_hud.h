@@ -36,7 +36,7 @@ public:
     void set_crosshair_visible(bool value);
     void set_charge(double share);
     void show_message(const std::string& text);
-    void show_notice(const std::string& text, double seconds, bool in_window = false); // no seconds: until the next one
+    void show_notice(const std::string& text, double seconds); // no seconds: until the next one
     void show_hold_bar(const std::string& text, double ratio);
     void hide_hold_bar();
     void show_energy_bar(const std::string& text, double ratio, bool locked = false);
@@ -53,6 +53,7 @@ public:
     MiniMap* minimap = nullptr;
     WorldMap* world_map = nullptr;
     bool has_quests = false; // a list of them stands at the right
+    bool has_window = false; // the bag, the own figure or another one is open
 
 private:
     void frame(double seconds) override;
@@ -70,6 +71,7 @@ private:
     Label *_status = nullptr, *_ammo = nullptr, *_message = nullptr, *_notice = nullptr;
     Layer* _notices = nullptr;
     double _notice_left = 0, _notice_width = 0, _notice_top = 0;
+    bool _is_notice_above = false;
     StartGuide* _guide = nullptr;
     Control* _crosshair = nullptr;
     ActionBar* _bar = nullptr;

@@ -83,9 +83,8 @@ void add_player_windows(PlayerCharacter& player) { player.add<PlayerWindows>(pla
 void PlayerWindows::ready()
 {
     Tree& program = tree();
-    program.keep<NoticeLine>().show = [this](const std::string& text, double seconds) {
-        hud.show_notice(text, seconds, player.controls->windows.other);
-    };
+    program.keep<NoticeLine>().show
+        = [this](const std::string& text, double seconds) { hud.show_notice(text, seconds); };
     hud.radar->player = hud.minimap->player = player;
     hud.radar->visible(session(*this).show_radar);
     hud.set_xp_visible(!_sees_match());
@@ -312,6 +311,7 @@ void PlayerWindows::frame(double)
     Node3D* eyes = player.controls->drone_view ? static_cast<Node3D*>(player.drone.get()) : &player;
     hud.radar->player = hud.minimap->player = eyes;
     hud.visible(!player.controls->antidrone_view); // which has its own
+    hud.has_window = player.controls->windows.other;
     _show_status();
 }
 
