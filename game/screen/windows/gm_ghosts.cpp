@@ -5,6 +5,7 @@
 #include "game/people/bots/ghost_manager.h"
 #include "game/play/realm/gm_commands.h"
 #include "gui/gui.h"
+#include "gui/screen.h"
 
 void GmGhosts::ready()
 {
@@ -51,7 +52,8 @@ void GmGhosts::ready()
 void GmGhosts::_show(const Array& ghosts)
 {
     _count->text(format("%d von %d Geistern aktiv", ghosts.size(), GhostManager::MAX_GHOSTS));
-    if (ghosts == _shown) // an open list would close each time
+    const Screen* window = screen();
+    if (ghosts == _shown || (window && window->popup())) // an open list would close each time
         return;
     _shown = ghosts;
     if (ghosts.size() > 0)
