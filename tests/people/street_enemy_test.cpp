@@ -92,6 +92,17 @@ TEST(StreetEnemy, FindsTheWayOutOfAYard)
     EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f);
 }
 
+TEST(StreetEnemy, GetsRoundAHouseFarFromWhomItHunts)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({16, 4, 8}, {0, 2, -90}), WORLD, "House");
+    });
+    match.add(1000);
+    const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -100});
+    match.run(60);
+    EXPECT_GT(enemy.position.z, -60);
+}
+
 TEST(StreetEnemy, StrikesWhomItSeesOnARoof)
 {
     Match match({}, [](GameWorld& world) { world.add<StaticBody>(Shape::box({4, 4, 4}, {0, 2, 0}), WORLD, "House"); });
@@ -249,7 +260,7 @@ TEST(StreetEnemy, GivesUpWhereHousesHoldItUpFarFromEverybody)
                 return EnemyLure{.place = {0, 0, 190}, .holds = false, .factor = c.haste};
             };
         match.world().part<EnemyWaves>()->max_active_enemies = c.is_full ? 2 : 150;
-        match.add(1000, 0, {0, 0, 190});
+        match.on_server(match.add(1000, 0, {0, 0, 190})).health.is_invulnerable = true;
         match.run(11);
         const Handle<StreetEnemy> far = add_enemy(match, "enemy", {0, 0, -152}),
                                   near = add_enemy(match, "enemy", {0, 0, 98});

@@ -26,6 +26,7 @@ constexpr float HOP_VELOCITY = 5.4f;
 constexpr float FLIGHT_SPEED = 16;
 constexpr double PATIENCE = 300;
 constexpr float PROGRESS = 5;
+constexpr double HANGS = 10, DETOUR_TIME = 40;
 constexpr double FEAR_INTERVAL = 0.25, FLIGHT_TIME = 10, FLIGHT_STUCK_TIME = 0.5, FLIGHT_SPREAD = radians(80);
 
 } // namespace
@@ -64,7 +65,7 @@ int EnemyMind::_step_count() const
 {
     const PlayerCharacter* target = _target.get();
     const float distance = target ? target->position.distance(_enemy.position) : 1e9f;
-    return distance > 150 ? 12 : distance > 60 ? 4 : 1;
+    return distance > 150 ? 12 : distance > 60 && _detour_left <= 0 ? 4 : 1;
 }
 
 void EnemyMind::step(double seconds)
@@ -97,7 +98,8 @@ void EnemyMind::step(double seconds)
         return _move(steps);
     }
     const bool is_on_its_way = !waypoint || (lure && !lure->holds);
-    if (is_on_its_way && steps == 12 && _gives_up(seconds * _haste))
+    _detour_left -= seconds;
+    if (is_on_its_way && _gives_up(seconds * _haste))
         return;
     const Vector3 offset = ((waypoint ? *waypoint : _target->position) - _enemy.position).flat();
     if (offset.length() > 0.1f)
@@ -107,14 +109,17 @@ void EnemyMind::step(double seconds)
     _walk(seconds, steps, offset, waypoint);
 }
 
-// Houses hold up who comes from afar, and most of them for good. Where nobody is near he makes room for the next wave:
-// else all hung there after half an hour, and nobody came any more.
+// Houses hold up who comes from afar, and most of them for good. Within 150 metres of whom he hunts he then looks for a
+// way round, as those nearby do. Where nobody is near he makes room for the next wave: else all hung there after half
+// an hour, and nobody came any more.
 bool EnemyMind::_gives_up(double seconds)
 {
     if (_enemy.position.flat_distance(_last_place) > PROGRESS) {
         _last_place = _enemy.position;
         _held_up = 0;
     }
+    if (_held_up > HANGS && _detour_left <= 0)
+        _detour_left = DETOUR_TIME;
     const EnemyWaves* waves = world_of(_enemy).part<EnemyWaves>();
     if ((_held_up += seconds) < PATIENCE || (waves && waves->has_room()))
         return false;

@@ -73,6 +73,7 @@ private:
     double _haste = 1;                   // a factor, on the way to fireworks
     Vector3 _last_place;                 // from which it has got on
     double _held_up = 0;                 // seconds
+    double _detour_left = 0;             // in which it looks for a way as if it were near
     double _life = 120, _leave_left = 0; // a guard's
     Vector3 _leave_direction;
     MapArea _feared; // from which it runs
