@@ -638,6 +638,8 @@ void main()
     float begins = gl_FragCoord.w; // 1 / metres ahead, and so is where the next solid thing stands
     float ends = begins + 2.0 * (texelFetch(t_behind, ivec2(gl_FragCoord.xy), 0).r - gl_FragCoord.z) / clip_from_eye[3].z;
     s.alpha *= smoothstep(0.0, 2.0 * min(ROUND_PLATE, 1.0 / begins), 1.0 / ends - 1.0 / begins);
+    if (s.alpha < 0.004) // smoke lies in a dozen layers: none is lit where it can't be seen
+        discard;
 #endif
 #if defined(CROWN) && defined(CUT) && !defined(DEPTH_ONLY)
     float away = dot(v_away, v_away), least = 1.2; // leaves before the eye would hide everything: from where on they are seen, squared
