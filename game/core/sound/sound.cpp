@@ -1,6 +1,7 @@
 #include "game/core/sound/sound.h"
 
 #include "game/core/sound/sfx.h"
+#include "render/camera.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -16,8 +17,11 @@ static void remember(const Node& near, const std::string& id)
 
 // Equal sounds of one moment and place, as when a grenade meets ten enemies, would be one of deafening loudness. And a
 // program that hung hears at once what others did meanwhile: of seconds of shooting a single bang would be left.
-static bool is_one_too_many(const Node& near, const std::string& id, Vector3 point)
+static bool is_one_too_many(const Node& near, const std::string& id, Vector3 point, double hearing_distance)
 {
+    const Camera* ears = current_camera(near.tree());
+    if (ears && ears->world_position().distance(point) > hearing_distance)
+        return false; // unheard ones take no place
     struct Frame {
         double time = -1;
         std::map<std::string, std::vector<Vector3>> started;
@@ -42,7 +46,7 @@ void play(const Node& near, const std::string& id)
 
 void play_at(const Node& near, const std::string& id, Vector3 point, double hearing_distance, double level)
 {
-    if (is_one_too_many(near, id, point))
+    if (is_one_too_many(near, id, point, hearing_distance))
         return;
     remember(near, id);
     SFX::of(near).play_at(id, point, hearing_distance, level);
