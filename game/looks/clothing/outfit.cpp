@@ -117,7 +117,7 @@ Outfit make_outfit(const BodyMesh& body, int outfit)
         return made;
     }
     made.hem = 0.13f;
-    const SkirtShape skirt(body, 1.08f, made.hem, 0.36f, 0.035f, false);
+    const SkirtShape skirt(body, 1.08f, made.hem, 0.36f, 0.035f, false, true);
     auto closed = [](float) { return 0.f; };
     made.loose.add(skirt.cloth(closed, style.legs), {});
     made.loose.add(skirt.apron(0.17f, 1, 16, style.over), {});

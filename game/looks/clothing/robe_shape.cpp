@@ -104,12 +104,14 @@ void SewnShape::box(Vector3 middle, Vector3 size, Color color, const Pulls& pull
         }
 }
 
-SkirtShape::SkirtShape(const BodyMesh& body, float top, float bottom, float hem_radius, float room, bool sits)
+SkirtShape::SkirtShape(
+    const BodyMesh& body, float top, float bottom, float hem_radius, float room, bool sits, bool strides)
     : top(top)
     , bottom(bottom)
     , _body(body)
     , _center_z(body.rig[body.rig.find("pelvis")].at_rest.place.z + 0.02f)
     , _sits(sits)
+    , _strides(strides)
 {
     constexpr float REACH = 0.035f, NARROWEST = 0.2f, SHRINKS = 0.989f; // from row to row
     std::array<float, BINS> before{};
@@ -169,9 +171,10 @@ Pulls SkirtShape::pulls(Vector3 p) const
 {
     const float share = clamp(share_of(p.y), 0.f, 1.f), z = p.z - _center_z;
     const float front = 0.5f + 0.5f * z / std::max(std::hypot(p.x, z), 0.001f);
-    const float swing = step(0.1, 0.5, share), below = step(0.6, 1, share);
+    const float swing = step(0.1, 0.5, share), below = step(0.6, 1, share) * (_strides ? front : 1);
+    const float behind = _strides ? 0.8f : 0.5f;
     const float leg
-        = _sits ? step(0.35, 0.75, front) : (0.5f + 0.5f * front) * step(0, 0.22, share) * (1 - 0.2f * below);
+        = _sits ? step(0.35, 0.75, front) : mix(behind, 1, front) * step(0, 0.22, share) * (1 - 0.2f * below);
     const float blend = 0.12f + 0.26f * below, left = step(-blend, blend, p.x);
     const float knee = _body.rig[_body.rig.find("calf_l")].at_rest.place.y;
     const float lower = 1 - step(knee - 0.1, knee + 0.1, p.y);

@@ -38,7 +38,9 @@ public:
 // A wide skirt round the legs. Angles run from straight ahead towards the figure's left.
 class SkirtShape {
 public:
-    SkirtShape(const BodyMesh& body, float top, float bottom, float hem_radius, float room, bool sits);
+    // strides: made for walking, its back goes along with the legs, too
+    SkirtShape(
+        const BodyMesh& body, float top, float bottom, float hem_radius, float room, bool sits, bool strides = false);
 
     static constexpr int ROWS = 20;
     const float top, bottom;
@@ -67,6 +69,6 @@ private:
 
     const BodyMesh& _body;
     const float _center_z;
-    const bool _sits;
+    const bool _sits, _strides;
     std::vector<std::array<float, BINS>> _rows;
 };
