@@ -216,11 +216,12 @@ Surface SkirtShape::cloth(const Function<float(float)>& half_gap, const std::vec
 Surface SkirtShape::apron(float half_width, int from_row, int to_row, Color color, int every) const
 {
     constexpr int ACROSS = 8;
+    constexpr float WIDEST = 0.75f; // round a narrow waist: its corners lie on the lap of whoever sits
     const float over = every > 1 ? 0.026f : 0.021f;
     const std::uint32_t across = ACROSS / every;
     SewnShape shape;
     for (int row = from_row; row <= to_row; row = row / every * every + every) {
-        const float share = float(row) / ROWS, side = edge(half_width, share);
+        const float share = float(row) / ROWS, side = std::min(edge(half_width, share), WIDEST);
         for (int column = 0; column <= ACROSS; column += every) {
             const float angle = side * (2 * float(column) / ACROSS - 1);
             const Vector3 place = point(angle, share, over);
