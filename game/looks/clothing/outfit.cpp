@@ -95,6 +95,7 @@ Outfit make_outfit(const BodyMesh& body, int outfit)
                 .inner = style.vest,
                 .hem = 0.55f,
                 .radius = 0.25f,
+                .strides = true,
                 .has_collar = false});
         for (int i : {0, 1}) {
             made.far_loose[i] = std::move(coat.far_skirts[i]);

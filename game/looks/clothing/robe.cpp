@@ -55,7 +55,7 @@ public:
         , _style(style)
         , _waist(_bone("spine_01").y - 0.02f)
         , _neck(_bone("neck_01").y - 0.015f)
-        , _skirt(body, _waist + 0.07f, _style.hem, _style.radius, ROOM, _style.sits)
+        , _skirt(body, _waist + 0.07f, _style.hem, _style.radius, ROOM, _style.sits, _style.strides)
     {
     }
 

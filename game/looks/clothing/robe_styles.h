@@ -10,8 +10,9 @@ struct RobeStyle {
     float radius; // of the skirt there
     bool has_pattern = false;
     int stripes = 0;
-    bool glows = false; // what is blue on it
-    bool sits = false;  // the skirt's front follows the thighs
+    bool glows = false;   // what is blue on it
+    bool sits = false;    // the skirt's front follows the thighs
+    bool strides = false; // its back follows the legs, too
     bool has_collar = true;
 };
 
