@@ -117,6 +117,12 @@ TEST(MainMenu, LogsInAgainAfterAGame)
     EXPECT_EQ(stage.take(), "login Max#4821/geheim/ ");
     stage.menu->show_chars("Max#4821", {character("a", "Anna")});
     EXPECT_TRUE(stage.robot.find("Verbindung zum Server verloren.")) << "shown with the characters";
+
+    session(*stage.menu).return_to_realm = true;
+    stage.open("Verbindung zum Server verloren.");
+    stage.open("Server Wendelmoor antwortet nicht."); // its home map was restarted, too
+    stage.menu->show_chars("Max#4821", {character("a", "Anna")});
+    EXPECT_EQ(stage.status(), "") << "old news after a later login";
 }
 
 TEST(MainMenu, ChoosesCharacters)

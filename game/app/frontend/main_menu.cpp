@@ -300,6 +300,7 @@ void MainMenu::_start_by_itself()
     if (_tests_by_itself())
         return;
     MenuMemory& m = memory();
+    m.return_notice.clear(); // the login that was to show it has failed
     const bool returns = std::exchange(session(*this).return_to_realm, false);
     const LoginSettings& last = journey(*this).home;
     if (const int realm = _offered_realm(last.label); returns && realm >= 0) {
