@@ -27,6 +27,10 @@ struct Input::Source {
         return is_node == o.is_node
             && (is_node ? node == o.node.get() : kind == o.kind && device == o.device && code == o.code);
     }
+    bool is_bound(const Binding& b) const
+    {
+        return b.kind == kind && b.code == code && (b.device < 0 || b.device == device);
+    }
 };
 
 struct Input::State {
@@ -147,8 +151,7 @@ void Input::_apply(InputEvent& event, bool presses)
     for (const Action* action : Action::all()) {
         double strongest = -1; // not bound
         for (const Binding& binding : _state->held(*action).bindings) {
-            if (binding.kind != source.kind || binding.code != source.code
-                || (binding.device >= 0 && binding.device != source.device))
+            if (!source.is_bound(binding))
                 continue;
             double strength = event.strength;
             if (binding.kind == Binding::WHEEL || binding.kind == Binding::PAD_AXIS)
@@ -175,7 +178,10 @@ void Input::bind(const Action& action, std::vector<Binding> bindings)
     if (held.bindings == bindings)
         return;
     held.bindings = std::move(bindings);
-    std::erase_if(held.sources, [](const Source& s) { return !s.is_node; }); // its release might not be heard any more
+    std::erase_if(held.sources, [&](const Source& s) { // whose release nobody would hear any more
+        return !s.is_node
+            && std::ranges::none_of(held.bindings, [&](const Binding& binding) { return s.is_bound(binding); });
+    });
 }
 
 // Events

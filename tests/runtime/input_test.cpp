@@ -75,6 +75,14 @@ TEST(Input, EachSourceLetsGoOnlyOfItself)
     stick.remove();
     EXPECT_EQ(stage.input.strength(WALK), 0) << "a source that is gone holds nothing";
     stage.key(Keys::W, true);
+    std::vector<Binding> more = WALK.usual();
+    more.push_back(Binding::pad(PadButton::A, 5));
+    stage.input.bind(WALK, more);
+    EXPECT_EQ(stage.input.strength(WALK), 1) << "a controller comes while the key is down";
+    stage.input.bind(WALK, {Binding::key(Keys::UP)});
+    EXPECT_EQ(stage.input.strength(WALK), 0) << "that key does something else now";
+    stage.input.bind(WALK, WALK.usual());
+    stage.key(Keys::W, true);
     SDL_Event away{};
     away.type = SDL_WINDOWEVENT;
     away.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
