@@ -51,7 +51,7 @@ std::optional<InputEvent> device_event(const SDL_Event& e)
         break;
     case SDL_MOUSEWHEEL:
         event.kind = InputEvent::WHEEL;
-        event.strength = e.wheel.preciseY;
+        event.strength = e.wheel.y; // whole notches: fine wheels and touchpads report many parts of one
         event.by = {e.wheel.preciseX, e.wheel.preciseY};
         break;
     case SDL_FINGERDOWN:

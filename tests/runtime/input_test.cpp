@@ -139,7 +139,11 @@ TEST(Input, CapturedMouseBelongsToTheGame)
     EXPECT_EQ(turned, 7);
     e = {};
     e.type = SDL_MOUSEWHEEL;
-    e.wheel.preciseY = -1;
+    e.wheel.preciseY = -0.5f; // fine wheels and touchpads
+    stage.send(e);
+    stage.tree.advance(Tree::STEP);
+    EXPECT_FALSE(stage.input.pressed(HOP));
+    e.wheel.y = -1;
     stage.send(e);
     stage.tree.advance(Tree::STEP);
     EXPECT_TRUE(stage.input.pressed(HOP));
