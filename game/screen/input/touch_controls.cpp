@@ -278,8 +278,8 @@ void TouchControls::frame(double seconds)
             _press(finger.button, false);
             finger.role = Finger::LOOK;
         }
-    if (_labels[CROUCHES].empty() && _crouches)
-        _set_crouch(false);
+    if (_crouches) // again, since a phone that shows something else in between lets go of everything
+        _set_crouch(!_labels[CROUCHES].empty());
     const bool runs = _stick.length() >= FULL_PUSH && -_stick.y >= SPRINT_AHEAD;
     _sprint_time = runs ? _sprint_time + seconds : 0;
     _set(SPRINT, _sprint_time >= SPRINT_DELAY);
