@@ -62,7 +62,7 @@ void GamepadCurveView::draw(Painter& p)
     const Rect plot = _plot();
     const double left = _is_trigger() ? 0 : -1;
     TextStyle small = text_style();
-    small.size = 0.8 * theme().text.size;
+    small.size = std::min(0.8 * theme().text.size, 15.0); // two lines below the plot
     small.color = theme().dim;
     constexpr Color GRID{1, 1, 1, 0.12}, BLUE{0.35, 0.7, 1}, ORANGE{1, 0.6, 0.2};
 
