@@ -17,9 +17,15 @@
 #include <utility>
 
 constexpr double PVE_CHECK_INTERVAL = 0.25;
+constexpr double ARRIVAL = 1; // who comes home from another map stands where he left it until he is led to Zorize
 constexpr Color PLAQUE_FRIEND{0.35, 1.0, 0.35}, PLAQUE_PVE{1.0, 0.88, 0.25}, PLAQUE_PVP{1.0, 0.3, 0.25};
 
 PlayerZones::PlayerZones(PlayerCharacter& player) : PlayerPart(player, "Zones") {}
+
+void PlayerZones::ready()
+{
+    call_after(ARRIVAL, [this] { _has_arrived = true; });
+}
 
 void PlayerZones::server_enter_pvp(double seconds)
 {
@@ -42,6 +48,8 @@ void PlayerZones::update(double seconds)
 
 void PlayerZones::tell_owner()
 {
+    if (!_has_arrived)
+        return;
     constexpr double SECONDS = 5;
     const PveZones& zones = pve_zones(*this);
     // By the own map: what the server says comes a little later and would follow the news of a fighting zone.

@@ -7,6 +7,7 @@
 class PlayerZones : public PlayerPart {
 public:
     explicit PlayerZones(PlayerCharacter& player);
+    void ready() override;
 
     // Server
     void server_enter_pvp(double seconds);    // at least so long
@@ -25,5 +26,6 @@ private:
     double _check_left = 0;
     double _border_level = 1; // how much of the time outside is left
     bool _is_safe = false;
+    bool _has_arrived = false;
     bool _told_zone = false, _told_cqb = false, _told_pvp = false; // to the owner
 };
