@@ -76,7 +76,7 @@ void BbFlight::leave_world()
 
 void BbFlight::frame(double seconds)
 {
-    _time += seconds;
+    _time += _time > 0 ? seconds : std::min(seconds, Tree::STEP); // else slow machines never show one from nearby
     if (_time < _flight_time) {
         const double start = BB_SPEED * BB_RAMP_START, gain = (BB_SPEED - start) / _ramp_time;
         _fly_to(
