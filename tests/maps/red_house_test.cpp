@@ -98,10 +98,12 @@ TEST(RedHouse, ItsEnemyHuntsOthersWhenItsManHasLeft)
 
 TEST(RedHouse, ItsEnemyGoesHomeWhenItMayNotFollow)
 {
-    Match match({}, build_house);
-    PlayerCharacter& player = match.on_server(match.add(1000, 0, {40, 0.1f, 0}));
-    player.state.halo_left = 1000;
-    BrownEnemy::release(match.world(), player.peer_id);
-    match.run(60);
-    EXPECT_TRUE(match.world().first(BROWN_ENEMIES)->is_waiting());
+    for (const float away : {40.f, 16.f}) { // also from somebody before its nose
+        Match match({}, build_house);
+        PlayerCharacter& player = match.on_server(match.add(1000, 0, {away, 0.1f, 0}));
+        player.state.halo_left = 1000;
+        BrownEnemy::release(match.world(), player.peer_id);
+        match.run(60);
+        EXPECT_TRUE(match.world().first(BROWN_ENEMIES)->is_waiting()) << away;
+    }
 }

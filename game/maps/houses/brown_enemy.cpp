@@ -102,7 +102,8 @@ private:
         const PlayerCharacter* player = target() ? target() : world_of(_enemy).find_player(_target_peer);
         if (player && !player->is_alive()) // it has got him, and nobody else is about
             return true;
-        if ((player && player->position.flat_distance(here) < 15) || here.flat_distance(_held_at) > 2) {
+        const bool is_at_hand = player && may_hunt(*player) && player->position.flat_distance(here) < 15;
+        if (is_at_hand || here.flat_distance(_held_at) > 2) {
             _held_at = here;
             _held_since = now;
         }
