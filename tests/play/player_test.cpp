@@ -1,5 +1,6 @@
 #include "play/match.h"
 
+#include "audio/audio.h"
 #include "base/text.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/match_rules.h"
@@ -32,6 +33,32 @@ TEST(Player, KneelsForThoseFarAwayToo)
     damage_player(served, {.amount = 1000, .forced = true});
     match.run(1);
     EXPECT_TRUE(kneeling->is_shown);
+}
+
+TEST(Player, IsHeardOnStairsAtTwelvePicturesASecond)
+{
+    Match match({}, [](GameWorld& world) {
+        StaticBody& stairs = world.add<StaticBody>(Shape::box({8, 1, 200}, {0, -0.5f, -100}), WORLD, "Stairs");
+        stairs.rotation.x = 0.5f;
+    });
+    PlayerCharacter& runner = match.add(1000, 0, {0, 0.1f, 4});
+    match.prepare = [](Tree& tree) {
+        tree.keep<MapProfile>().current = Match::NOWHERE;
+        tree.has_display = true;
+        Audio::of(tree.root()).record();
+    };
+    Tree& listener = match.add(1001, 0, {6, 0.1f, 4}).tree();
+    const Owned<Tree> slow = std::move(match.clients.back());
+    match.clients.pop_back();
+    listener.keep<SoundLog>().is_kept = true;
+    match.press(runner, MOVE_FORWARD);
+    match.press(runner, SPRINT);
+    for (int i = 0; i < 50; ++i) {
+        match.run(5 * Tree::STEP);
+        slow->advance(5 * Tree::STEP);
+    }
+    EXPECT_GT(runner.position.y, 15);
+    EXPECT_GE(std::ranges::count(listener.keep<SoundLog>().played, "footstep"), 8);
 }
 
 TEST(Player, ShotDownRevivedAndBackAtTheSpawnPoint)

@@ -298,7 +298,8 @@ void PlayerLook::_hear_steps(double seconds)
 {
     const Vector3 moved = player.position - _last_position;
     const double speed = moved.flat().length() / std::max(seconds, 0.001);
-    if (!player.is_alive() || speed < 0.5 || speed > 40 || std::fabs(moved.y) > 0.2f)
+    const double steps = std::max(seconds / Tree::STEP, 1.0); // on slow machines a picture takes several
+    if (!player.is_alive() || speed < 0.5 || speed > 40 || std::fabs(moved.y) > 0.2 * steps)
         return;
     _step_distance += speed * seconds;
     if (_step_distance < PlayerMovement::step_length(speed))
