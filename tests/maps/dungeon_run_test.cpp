@@ -176,6 +176,22 @@ TEST(DungeonRun, ClosingDoorsLeadOutWhoStandsInThem)
         EXPECT_GT(std::abs(door.to_local(anna.position).z), 0.6f) << "walled in by door " << number + 1;
         EXPECT_LT(door.position.distance(anna.position), 3);
     }
+
+    // Runners can be where a half just turns solid.
+    DungeonRun& run = party.run_state();
+    run.begin();
+    StreetEnemy& guard = *party.server.scene()->first(STREET_ENEMIES);
+    const DungeonDoor& door = party.dungeon(party.server).rooms->door(0);
+    run.open_door(0, true);
+    party.run(DungeonDoor::OPENING_DELAY + DungeonDoor::TRAVEL_TIME + 1);
+    run.open_door(0, false);
+    while (door.progress() > 0.58)
+        party.run(Tree::STEP);
+    guard.position = door.to_world({-3.5f, 0.1f, 0.1f});
+    party.put(anna, door.to_world({3.5f, 0.1f, 0.1f}));
+    party.run(DungeonDoor::TRAVEL_TIME);
+    for (const Vector3 place : {anna.position, guard.position})
+        EXPECT_GT(std::abs(door.to_local(place).z), 0.6f) << "held fast by the door";
 }
 
 TEST(DungeonRun, PeopleInTheSideRoomsKnowThePasswords)

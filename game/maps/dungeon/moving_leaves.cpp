@@ -1,6 +1,7 @@
 #include "game/maps/dungeon/moving_leaves.h"
 
 #include "game/core/layers.h"
+#include "game/people/enemies/street_enemy.h"
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
@@ -50,25 +51,30 @@ void MovingLeaves::frame(double seconds)
     double share = clamp(1 - _seconds_left / _length, 0.0, 1.0);
     _progress = _from + (_to - _from) * (1 - std::cos(PI * share)) / 2;
     _show();
-    if (_to == 0 && _progress < 1)
-        _lead_out(seconds);
+    if (_to == 0 && _progress < 1) {
+        if (PlayerCharacter* player = first(LOCAL_PLAYER))
+            _lead_out(*player, seconds);
+        if (is_server())
+            for (StreetEnemy& enemy : all(STREET_ENEMIES))
+                _lead_out(enemy, seconds);
+    }
     if (_seconds_left <= 0)
         arrived();
 }
 
 // Steel stops for nobody: whoever stands between the halves is moved to the nearer side before they meet.
-void MovingLeaves::_lead_out(double seconds)
+void MovingLeaves::_lead_out(CapsuleBody& walker, double seconds)
 {
     constexpr float BESIDE = 0.7f, SPEED = 2;
-    PlayerCharacter* player = first(LOCAL_PLAYER);
-    if (!player)
-        return;
-    const Vector3 place = to_local(player->position);
+    const Vector3 place = to_local(walker.position);
     if (std::abs(place.z) > BESIDE || std::abs(place.x) > _half + _way || std::abs(place.y) > 2)
         return;
-    const float out = std::min(SPEED * static_cast<float>(seconds), BESIDE - std::abs(place.z) + 0.01f);
-    player->position = to_world({place.x, place.y, place.z + (place.z < 0 ? -out : out)});
-    player->place();
+    // Steel that turned solid round a runner holds him fast, so he leaves it in one step.
+    const bool is_caught = _progress < FREE_FROM && std::abs(place.x) > _way * _progress;
+    const float left = BESIDE - std::abs(place.z) + 0.01f;
+    const float out = is_caught ? left : std::min(SPEED * static_cast<float>(seconds), left);
+    walker.position = to_world({place.x, place.y, place.z + (place.z < 0 ? -out : out)});
+    walker.place();
 }
 
 void MovingLeaves::_show()

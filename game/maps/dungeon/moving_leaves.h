@@ -3,6 +3,7 @@
 #include "scene/node3d.h"
 #include "scene/signal.h"
 
+class CapsuleBody;
 class StaticBody;
 
 // Two halves of a gate that slide apart. The same command moves them alike on every machine.
@@ -25,7 +26,7 @@ public:
 private:
     void frame(double seconds) override;
     void _show();
-    void _lead_out(double seconds);
+    void _lead_out(CapsuleBody& walker, double seconds);
 
     Node3D* _leaves[2];
     StaticBody* _bodies[2] = {};
