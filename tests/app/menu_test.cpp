@@ -112,8 +112,9 @@ TEST(MainMenu, LogsInAgainAfterAGame)
     EXPECT_EQ(stage.take(), "login Otto#1111// ");
 
     journey(*stage.menu).home = {.label = NetConfig::realms()[0].name, .user = "Max#4821", .password = "geheim"};
-    session(*stage.menu).return_to_realm = true;
+    session(*stage.menu).return_to_realm = session(*stage.menu).show_radar = true;
     stage.open("Verbindung zum Server verloren.");
+    EXPECT_TRUE(session(*stage.menu).show_radar) << "switched on in the game";
     EXPECT_EQ(stage.take(), "login Max#4821/geheim/ ");
     stage.menu->show_chars("Max#4821", {character("a", "Anna")});
     EXPECT_TRUE(stage.robot.find("Verbindung zum Server verloren.")) << "shown with the characters";

@@ -91,6 +91,8 @@ void MainMenu::ready()
 {
     tree().keep<Input>().capture_mouse(false);
     _settings = MenuSettings::load(_touch);
+    if (memory().last_page != "start") // not the first one: a key may have switched it since
+        _settings.show_radar = session(*this).show_radar;
     _show_settings();
     set_status(std::exchange(session(*this).last_message, ""));
     const std::string& page = memory().last_page;
