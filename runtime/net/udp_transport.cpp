@@ -356,7 +356,7 @@ void UdpTransport::Inside::close(Peer& peer, const std::string& reason)
         return;
     }
     peer.is_leaving = true;
-    peer.link.close(reason, now);
+    peer.link.close(reason, passed_seconds()); // the last tick may be long ago: a link that waits too long says nothing
 }
 
 void UdpTransport::Inside::packet(Peer& peer, std::string_view data)
@@ -518,8 +518,9 @@ void UdpTransport::shut_down(const std::string& reason)
 {
     for (Owned<Inside::Peer>& peer : _inside->peers)
         _inside->close(*peer, reason);
+    constexpr double PATIENCE = 1.1; // after a second without answers a link says goodbye all the same
     double start = passed_seconds();
-    while (!_inside->peers.empty() && passed_seconds() - start < 1.0) {
+    while (!_inside->peers.empty() && passed_seconds() - start < PATIENCE) {
         _inside->flush();
         _inside->socket.wait(0.005);
         _inside->poll();

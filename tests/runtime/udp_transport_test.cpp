@@ -260,6 +260,7 @@ TEST(UdpTransport, TellsWhyNothingComes)
     End client;
     client.udp.connect("127.0.0.1", port);
     ASSERT_TRUE(run({&server, &client}, [&] { return client.find(Event::CONNECTED); }));
+    usleep(1'600'000); // saving takes its time
     server.udp.shut_down("Neustart");
     run({&client}, [&] { return client.find(Event::DISCONNECTED); });
     EXPECT_EQ(client.end(), "Neustart");
