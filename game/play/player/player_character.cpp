@@ -236,7 +236,7 @@ void PlayerCharacter::_state_changed(const PlayerStateRecord& before)
             guard->refill();
     }
     if (look && (state.state != before.state || state.level != before.level))
-        look->update_label();
+        look->refresh_label();
     if (look && state.fest_hat != before.fest_hat)
         look->rebuild();
     if (tree().network().is_catching_up())

@@ -72,7 +72,6 @@ void PlayerLook::ready()
             _bar = player.add<HpBar>();
             _bar->position.y = 1.98f;
         }
-        update_label();
     }
 }
 
@@ -185,16 +184,6 @@ void PlayerLook::throw_item()
 
 Vector3 PlayerLook::muzzle() const { return _figure ? _figure->muzzle() : player.hands.muzzle_position(); }
 
-void PlayerLook::update_label()
-{
-    if (!_label)
-        return;
-    const Session& here = session(*this);
-    const bool has_level = player.ghost ? here.realm && !here.battleground : player.realm && !player.battleground;
-    _label->text = player.player_name + (has_level ? format("  [%d]", player.state.level) : "")
-        + (player.is_alive() ? "" : "  [DOWN]");
-}
-
 // --- Each picture ------------------------------------------------------------------------------
 
 void PlayerLook::frame(double seconds)
@@ -228,6 +217,10 @@ void PlayerLook::_update_label(double seconds)
     if (!_label || _label_left > 0)
         return;
     _label_left = LABEL_INTERVAL;
+    const Session& here = session(*this); // whoever has just come learns it after he has met the bots
+    const bool has_level = player.ghost ? here.realm && !here.battleground : player.realm && !player.battleground;
+    _label->text = player.player_name + (has_level ? format("  [%d]", player.state.level) : "")
+        + (player.is_alive() ? "" : "  [DOWN]");
     _label->color = player.zones.plaque_color(player.first(LOCAL_PLAYER));
     if (const auto& through_goggles = tree().keep<PlaqueTint>().through_goggles)
         _label->color = through_goggles(_label->color);

@@ -31,9 +31,8 @@ public:
     void throw_item();
     Vector3 muzzle() const;                                           // where the others see shots leave
     const CharacterFigure::Motion& motion() const { return _motion; } // as the figure shows it
-    void update_label();
     void rebuild() { _is_look_new = true; }
-    void refresh_label() { _label_left = 0; } // its colour counts from the next picture on
+    void refresh_label() { _label_left = 0; } // what it says counts from the next picture on
     void hide_team(bool is_hidden);           // grey armbands and helmets, through goggles that show no colours
 
 private:
