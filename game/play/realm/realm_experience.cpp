@@ -107,7 +107,11 @@ void RealmExperience::server_dungeon_bonus(int peer)
     print("Dungeon-Belohnung: %s Level %d bekommt %d XP (%d von %d diese Woche).", name, level, amount, count,
         BONUS_PER_WEEK);
     server_add_xp(peer, amount);
-    figure->notice(format("Belohnung: +%d XP (%d von %d diese Woche)", amount, count, BONUS_PER_WEEK), "pickup_ammo");
+    constexpr double LEVEL_TIME = 1.25; // seconds to read which one he has reached
+    figure->call_after(character.whole("level", 1) > level ? LEVEL_TIME : 0, [figure, amount, count] {
+        figure->notice(
+            format("Belohnung: +%d XP (%d von %d diese Woche)", amount, count, BONUS_PER_WEEK), "pickup_ammo");
+    });
 }
 
 void RealmExperience::set_level(int peer, int level)
