@@ -138,6 +138,8 @@ Task<> DungeonDriver::_fetch_supplies()
     co_await lighting;
     print("SHOCKTEST Ladung zurueckgesetzt (kein echter Ball im Test): Ladung %.1f, Ball weg: %s",
         player.hands.shock_rifle().charge() * ShockGun::BALL_CHARGE_TIME, yes(!_has_ball()));
+    ask("god", {false}); // or the account stays so, in its next games, too
+    co_await after(0.5);
     print("SUPPLYTEST fertig");
     quit();
 }
@@ -355,6 +357,8 @@ Task<> DungeonDriver::_watch_post()
         ask("test_heilen");
         co_await after(14);
     }
+    ask("god", {false});
+    co_await after(0.5);
     print("KITEST fertig");
     quit();
 }
