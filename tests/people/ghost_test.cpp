@@ -40,6 +40,7 @@ static void build_town(GameWorld& world)
     wall({30, 4, 6}, {-76.79f, 2, 60});
     wall({30, 4, 6}, {-46.19f, 2, 60}); // nobody fits between these two
     world.add<StaticBody>(Shape::box({24, 2, 6}, {60, 1, 60}), WALK_ONLY, "Pond");
+    world.add<StaticBody>(Shape::box({24, 2, 1}, {60, 1, 100}), ENEMY_ONLY, "Garage");
 }
 
 TEST(WaySearch, LeadsThroughTheGate)
@@ -51,6 +52,7 @@ TEST(WaySearch, LeadsThroughTheGate)
         Vector3 from, to;
         bool is_found;
         float least = 0; // metres
+        bool hunts = false;
     } CASES[] = {
         {"straight on", {0, 0, 10}, {30, 0, 10}, true},
         {"through the gate", {-30, 0, 0}, {-30, 0, -30}, true},
@@ -59,9 +61,10 @@ TEST(WaySearch, LeadsThroughTheGate)
         {"off the map: to its edge", {0, 0, 150}, {0, 0, 260}, false},
         {"round two houses", {-61, 0, 50}, {-61, 0, 70}, true, 60},
         {"round a pond", {60, 0, 50}, {60, 0, 70}, true, 28},
+        {"enemies round the garage", {60, 0, 90}, {60, 0, 110}, true, 28, true},
     };
     for (const auto& c : CASES) {
-        WaySearch path(walker, c.from, c.to);
+        WaySearch path(walker, c.from, c.to, WaySearch::TOWN_CELL, c.hunts);
         for (int step = 0; !path.step(24); ++step)
             ASSERT_LT(step, 1000) << c.what;
         EXPECT_EQ(path.has_found(), c.is_found) << c.what;

@@ -19,6 +19,7 @@ constexpr float PROBE_UP = 1.6f, PROBE_DOWN = 3;
 // Walls stand at round numbers. Rays in the very plane of one would pass it.
 constexpr float RASTER_SHIFT = 0.01f;
 constexpr float SHOULDER = 0.35f, SQUEEZE = 3;
+constexpr float CLOSED = 10; // to enemies alone, as the garage is: they go round it
 constexpr float LEVEL = 1.2f;
 constexpr int MOST_SKIPPED = 10;
 constexpr int MAX_EXPANSIONS = 2500;
@@ -80,8 +81,9 @@ struct WaySearch::Search {
 
     const PhysicsBody& walker;
     Vector3 start, goal;
-    float size;    // of a cell
-    struct Block { // many cells at once: a map of single ones takes its time to grow and to go
+    float size;      // of a cell
+    bool goes_round; // what stops enemies alone
+    struct Block {   // many cells at once: a map of single ones takes its time to grow and to go
         static constexpr int SIZE = 16;
         Cell cells[SIZE * SIZE];
     };
@@ -124,6 +126,8 @@ struct WaySearch::Search {
         const Vector3 up = UP * (std::max(from.y, to.y) + FOOT_RAY),
                       aside = normalized(cross(to - from, UP)) * SHOULDER;
         const Vector3 begin = from.flat() + up, end = to.flat() + up;
+        if (goes_round && !is_free(begin, end, ENEMY_ONLY))
+            return CLOSED;
         const bool left = is_free(begin - aside, end - aside), right = is_free(begin + aside, end + aside);
         return left && right ? 1 : left || right ? SQUEEZE : std::numeric_limits<float>::infinity();
     }
@@ -162,7 +166,8 @@ WaySearch::WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to, float 
 
 void WaySearch::_begin(const PhysicsBody& walker, Vector3 from, Vector3 to, float cell)
 {
-    _search = make<Search>(walker, from, to, cell);
+    const bool waits_outside = to.y < from.y - LEVEL; // until who is down there comes up
+    _search = make<Search>(walker, from, to, cell, _hunts && !waits_outside);
     Search::Cell& first = _search->cell(_search->best);
     first.is_known = true;
     first.ground = from;
