@@ -27,11 +27,14 @@ TEST(Companion, StaysNearAndCatchesUp)
         const char* what;
         Vector3 place;
         double seconds;
-    } CASES[] = {{"she walks", {30, 0, 0}, 8}, {"too far: at once", {-150, 0, 0}, 1}};
+    } CASES[] = {{"she walks", {30, 0, 0}, 8}, {"upstairs", {30, 3, 0}, 2}, {"too far: at once", {-150, 0, 0}, 1}};
+    for (GameWorld* world : {&friends.world(), &friends.world_on(friends.own.tree())})
+        world->add<StaticBody>(Shape::box({20, 0.2f, 20}, {30, 2.9f, 0}), WORLD, "Ceiling");
     for (const auto& c : CASES) {
-        friends.own.position = c.place;
+        friends.anna.forces.server_move_to(c.place);
         friends.run(c.seconds);
-        EXPECT_LT(zorize.position.flat_distance(friends.anna.position), 6) << c.what;
+        EXPECT_LT(zorize.position.distance(friends.anna.position), 6) << c.what;
+        EXPECT_NEAR(zorize.position.y, c.place.y, 1.5) << c.what;
     }
 }
 

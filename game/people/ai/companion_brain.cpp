@@ -118,8 +118,8 @@ bool CompanionBrain::_catch_up(double distance)
 {
     PlayerCharacter& player = _self.player;
     const PlayerCharacter& owner = *_owner;
-    const bool is_elsewhere
-        = map_profile(player).is_bunker() && std::abs(owner.position.y - player.position.y) > 0.6f * STOREY;
+    const bool is_elsewhere = std::abs(owner.position.y - player.position.y) > 0.6f * STOREY
+        && (map_profile(player).is_bunker() || distance < FOLLOW_DISTANCE + FOLLOW_TOLERANCE); // below his feet
     const MapExits& exits = world_of(player).exits;
     const MapExits::Tunnel* tunnel = exits.tunnel_at(owner.position);
     const bool is_outside = tunnel != exits.tunnel_at(player.position) || (tunnel && distance > TUNNEL_DISTANCE);
