@@ -99,3 +99,17 @@ TEST(DungeonCarry, HiddenStoreAndCoins)
     DungeonCarry::not_received(full.character, "granate", 2);
     EXPECT_EQ(full.leave(), R"({"granate":5}{})");
 }
+
+TEST(DungeonCarry, WornThingsTakenOffThere)
+{
+    Visit visit({{"waffe", 1}});
+    for (int i = 0; i < ItemBag::SIZE; ++i) // and on again each time
+        ASSERT_TRUE(DungeonCarry::keep_taken_off(visit.character, "sling", true)) << i;
+    visit.live()[0].put("sling", 1, true);
+    DungeonCarry::new_life(visit.character);
+    visit.character.set("bag", ItemBag().stored());
+    visit.hand_over();
+    DungeonCarry::bind_again(visit.character);
+    EXPECT_TRUE(visit.live()[0].is_bound());
+    EXPECT_EQ(visit.leave(), R"({"waffe":1,"sling":1}{})");
+}

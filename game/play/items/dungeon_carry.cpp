@@ -96,15 +96,27 @@ void DungeonCarry::leave(const ItemCatalog& items, Record character)
 
 bool DungeonCarry::keep_taken_off(Record character, const std::string& item, bool is_bound)
 {
-    for (BagEntry& entry : ItemBag(character.record("zr_real").array("bag")).entries())
+    // As if it had been brought along: whoever puts it on again, or loses it, has it no longer in the real bag.
+    Record taken = character.make_record("zr_taken").make_record("ueberall");
+    ItemBag real(character.record("zr_real").array("bag"));
+    const int held = std::min(taken.whole(item), ItemBag(character.array("bag")).count(item));
+    real.take(item, taken.whole(item) - held); // else each change of clothes would cost a slot
+    taken.set(item, held);
+    for (BagEntry& entry : real.entries())
         if (entry.is_empty()) {
             entry.put(item, 1, is_bound);
-            // As if it had been brought along: whoever puts it on again, or loses it, has it no longer in the real bag.
-            Record taken = character.make_record("zr_taken").make_record("ueberall");
-            taken.set(item, taken.whole(item) + 1);
+            taken.set(item, held + 1);
             return true;
         }
     return false;
+}
+
+void DungeonCarry::bind_again(Record character)
+{
+    for (const BagEntry& real : ItemBag(character.record("zr_real").array("bag")).entries())
+        for (BagEntry& entry : ItemBag(character.array("bag")).entries())
+            if (real.is_bound() && entry.item() == real.item())
+                entry.set_bound(true);
 }
 
 void DungeonCarry::not_received(Record character, const std::string& item, int missing)

@@ -18,5 +18,6 @@ void new_life(Record character);                        // after a death: what i
 void leave(const ItemCatalog& items, Record character); // back to the real bag
 // Worn gear is the character's own on every map. Taken off there it belongs into the real bag too; false: no room.
 bool keep_taken_off(Record character, const std::string& item, bool is_bound);
+void bind_again(Record character); // what was handed over, as it is in the real bag
 void not_received(Record character, const std::string& item, int missing); // had no room: costs nothing later
 } // namespace DungeonCarry

@@ -48,6 +48,10 @@ void RealmBags::_give_pending(PlayerCharacter& figure)
     for (const auto& [item, count] : pending)
         if (int added = bag_of(figure)->server_add(item, count.whole()); added < count.whole())
             DungeonCarry::not_received(character, item, count.whole() - added);
+    if (!pending.is_empty()) {
+        DungeonCarry::bind_again(character);
+        bag_of(figure)->server_changed();
+    }
 }
 
 void RealmBags::new_life(PlayerCharacter& figure)
