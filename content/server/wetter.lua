@@ -48,7 +48,7 @@ end
 
 local function von_hand()
     local text = texte["wetter.txt"]:gsub("#[^\n]*", ""):gsub("%s*=%s*", "="):gsub("%s+", " ")
-    return text:find("=") and "termin = 01.01. 00:00 - 31.12. 24:00 " .. text or ""
+    return text:find("%S") and "termin = 01.01. 00:00 - 31.12. 24:00 " .. text or ""
 end
 
 -- Termine gelten vor dem Wetterdienst, er vor der Jahreszeit. Deren Wetter ist an keinen zwei Tagen gleich stark.
