@@ -113,7 +113,7 @@ function on_time(zeit)
     end
     if not jetzt then
         -- Wer die Uhr anhält, will das Licht dieser Stunde, nicht das der Jahreszeit.
-        set_season((args["daylight-time"] or args["daylight"]) and 0 or 100)
+        set_season((args["daylight-time"] or args["daylight"] or "real") ~= "real" and 0 or 100)
         -- Antwortet der Wetterdienst, beginnt es gleich mit dem echten Wetter.
         local fragt = dienst.gefragt > 0 and dienst.fehler == "" and not dienst.regler
         gewartet = gewartet + 1
