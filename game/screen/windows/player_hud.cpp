@@ -155,9 +155,9 @@ void PlayerHUD::frame(double seconds)
     _notice->width(std::min({_notice_width, rect().width - beside, TEXT_WIDTH}));
     _notice->pin(At::TOP, 0, _is_notice_above && has_window ? WINDOW_EDGE : _notice_top); // hides nothing in it
     _stack_texts();
-    const double below = _energy.group->is_visible() ? 224 : 174; // the ammunition, a beam gun's energy
-    const double lowest = tree().keep<TouchSettings>().active() ? below : 150;
-    _loot->pin(At::BOTTOM, 0, -std::clamp(rect().height / 2 - 210, lowest, 250.0)); // in low windows below the message
+    const bool has_energy = _energy.group->is_visible(); // of a beam gun; below it the ammunition, or one's stamina
+    const double lowest = tree().keep<TouchSettings>().active() ? (has_energy ? 224 : 174) : has_energy ? 150 : 126;
+    _loot->pin(At::BOTTOM, 0, -std::clamp(rect().height / 2 - 240, lowest, 250.0)); // in low windows below the message
 }
 
 // From the top: a notice, the way to the first quest, the result of a round, the message. Low windows have no room for
