@@ -241,7 +241,7 @@ void PlayerInventory::request_unequip(GearSlot gear_slot)
             entry.put(worn.text("i"), 1, worn.flag("b"));
             _gear.remove(gear_slot);
             server_changed();
-            return _player.notice(format("%s abgelegt.", _type(entry).name), "ui_click");
+            return _player.notice(format("%s abgelegt.", _items().item_name(entry.item())), "ui_click");
         }
     _player.notice("Der Rucksack ist voll.");
 }
