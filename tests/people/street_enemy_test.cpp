@@ -244,7 +244,7 @@ TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
 
 // Else they all hang there after half an hour, and nobody comes any more; at a firework, to which they run, much
 // sooner.
-TEST(StreetEnemy, GivesUpWhereHousesHoldItUpFarFromEverybody)
+TEST(StreetEnemy, GivesUpWhereItIsHeldUpAndNobodyNearSeesIt)
 {
     const struct {
         double haste, patience;
@@ -252,8 +252,11 @@ TEST(StreetEnemy, GivesUpWhereHousesHoldItUpFarFromEverybody)
     } CASES[] = {{1, 300}, {3, 100}, {3, 100, false}};
     for (const auto& c : CASES) {
         Match match({}, [](GameWorld& world) {
-            for (float z : {-150.f, 100.f})
-                world.add<StaticBody>(Shape::box({60, 4, 1}, {0, 2, z}), WORLD, "House");
+            for (const auto& [z, layers] : {std::pair{-152.f, WORLD}, {70, WORLD}, {98, WALK_ONLY}})
+                for (float side : {-2.f, 2.f}) {
+                    world.add<StaticBody>(Shape::box({4, 4, 0.2f}, {0, 2, z + side}), layers, "Wall");
+                    world.add<StaticBody>(Shape::box({0.2f, 4, 4}, {side, 2, z}), layers, "Wall");
+                }
         });
         if (c.haste > 1)
             match.server.keep<EnemyLures>().find = [&c](Vector3) {
@@ -263,12 +266,14 @@ TEST(StreetEnemy, GivesUpWhereHousesHoldItUpFarFromEverybody)
         match.on_server(match.add(1000, 0, {0, 0, 190})).health.is_invulnerable = true;
         match.run(11);
         const Handle<StreetEnemy> far = add_enemy(match, "enemy", {0, 0, -152}),
-                                  near = add_enemy(match, "enemy", {0, 0, 98});
+                                  hidden = add_enemy(match, "enemy", {0, 0, 70}),
+                                  seen = add_enemy(match, "enemy", {0, 0, 98});
         match.run(c.patience - 20);
-        EXPECT_TRUE(far) << c.haste;
+        EXPECT_TRUE(far && hidden) << c.haste;
         match.run(40);
         EXPECT_NE(bool(far), c.is_full) << c.haste;
-        EXPECT_TRUE(near) << c.haste;
+        EXPECT_NE(bool(hidden), c.is_full) << c.haste;
+        EXPECT_TRUE(seen) << c.haste;
     }
 }
 

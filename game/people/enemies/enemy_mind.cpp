@@ -25,7 +25,7 @@ constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40, BUNKER_SIGHT = 45;
 constexpr float HOP_VELOCITY = 5.4f;
 constexpr float FLIGHT_SPEED = 16;
 constexpr double PATIENCE = 300;
-constexpr float PROGRESS = 5;
+constexpr float PROGRESS = 12;
 constexpr double HANGS = 10, DETOUR_TIME = 40;
 constexpr double FEAR_INTERVAL = 0.25, FLIGHT_TIME = 10, FLIGHT_STUCK_TIME = 0.5, FLIGHT_SPREAD = radians(80);
 
@@ -110,8 +110,8 @@ void EnemyMind::step(double seconds)
 }
 
 // Houses hold up who comes from afar, and most of them for good. Within 150 metres of whom he hunts he then looks for a
-// way round, as those nearby do. Where nobody is near he makes room for the next wave: else all hung there after half
-// an hour, and nobody came any more.
+// way round, as those nearby do. Where nobody near sees him he makes room for the next wave: else all hung there after
+// half an hour, round somebody in the garage, say, and nobody came any more.
 bool EnemyMind::_gives_up(double seconds)
 {
     if (_enemy.position.flat_distance(_last_place) > PROGRESS) {
@@ -123,8 +123,10 @@ bool EnemyMind::_gives_up(double seconds)
     const EnemyWaves* waves = world_of(_enemy).part<EnemyWaves>();
     if ((_held_up += seconds) < PATIENCE || (waves && waves->has_room()))
         return false;
+    const Vector3 chest = _enemy.position + UP * (_enemy.height / 2);
     for (const PlayerCharacter& player : _enemy.all(ALL_PLAYERS))
-        if (player.position.distance(_enemy.position) <= StreetEnemy::NEAR_DISTANCE)
+        if (player.position.distance(_enemy.position) <= StreetEnemy::NEAR_DISTANCE
+            && !physics(_enemy).ray(chest, player.eye(), WORLD, _enemy.ignored()))
             return false;
     _enemy.remove();
     return true;
