@@ -1,4 +1,6 @@
 #include "game/core/input/touch_settings.h"
+#include "game/core/notices.h"
+#include "game/core/pve_zones.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/items/item_tooltip.h"
@@ -9,6 +11,8 @@
 #include "game/screen/windows/mini_map.h"
 #include "game/screen/windows/player_hud.h"
 #include "game/screen/windows/radar.h"
+#include "game/screen/windows/start_guide.h"
+#include "play/match.h"
 #include "runtime/gui_stage.h"
 #include "system/display.h"
 
@@ -54,6 +58,21 @@ TEST(HUD, TheNewestNoticeIsSeen)
     hud.show_notice("", 20);
     stage.robot.wait();
     EXPECT_FALSE(sees("bleibt"));
+}
+
+TEST(HUD, NewcomersCanReadTheirWelcome)
+{
+    Match match;
+    PlayerCharacter& player = match.add(1000);
+    pve_zones(player).load({{{"type", "area"}, {"sicher", true}, {"name", "Lager"}}});
+    std::string seen;
+    player.tree().keep<NoticeLine>().show = [&](const std::string& text, double) { seen = text; };
+    player.tree().keep<MapMarks>().wanted.connect(player, [](std::vector<MapMark>& marks) {
+        marks.push_back({.kind = MapMark::TARGET, .place = {0, 0, 30}, .name = "Hanne"});
+    });
+    player.tree().root().add<Layer>(1).add<StartGuide>();
+    match.run(5);
+    EXPECT_TRUE(seen.starts_with("Willkommen im Spiel!")) << seen;
 }
 
 TEST(HUD, GainsAddUpAndTheOldestGoes)

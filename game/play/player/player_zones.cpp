@@ -50,6 +50,7 @@ void PlayerZones::tell_owner()
 {
     if (!_has_arrived)
         return;
+    _has_told = true;
     constexpr double SECONDS = 5;
     const PveZones& zones = pve_zones(*this);
     // By the own map: what the server says comes a little later and would follow the news of a fighting zone.

@@ -16,6 +16,7 @@ public:
     void update_border(double seconds); // too long outside, and it is back at its spawn point
 
     void tell_owner(); // where others may hurt him, whenever that changes
+    bool has_told() const { return _has_told; }
 
     Color plaque_color(const PlayerCharacter* viewer) const; // of the name above the head
 
@@ -26,6 +27,6 @@ private:
     double _check_left = 0;
     double _border_level = 1; // how much of the time outside is left
     bool _is_safe = false;
-    bool _has_arrived = false;
+    bool _has_arrived = false, _has_told = false;
     bool _told_zone = false, _told_cqb = false, _told_pvp = false; // to the owner
 };

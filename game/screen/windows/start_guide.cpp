@@ -4,6 +4,7 @@
 #include "game/core/notices.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_zones.h"
 #include "scene/tree.h"
 
 #include <utility>
@@ -30,7 +31,8 @@ void StartGuide::frame(double)
     if (!is_far)
         return;
     text(format("Gehe zum %s  (%d m)", target->name, int(distance)));
-    if (!std::exchange(_has_welcomed, true))
+    // Not before the news of the camp, which would take its place.
+    if (player && player->zones.has_told() && !std::exchange(_has_welcomed, true))
         show_notice(tree(),
             format(
                 "Willkommen im Spiel! Du bist jetzt Airsoft-Spieler in Wendelmoor. Geh zum %s und hol dir deine Waffe. "
