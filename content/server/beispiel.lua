@@ -3,7 +3,7 @@
 -- Der Server ruft drei Funktionen auf, alle dürfen fehlen:
 --   on_event(name, werte)          was auf dem Server geschieht, als Liste von Werten
 --   check_join(id, info, adresse)  vor jedem Beitritt; ein Text lehnt ihn ab
---   on_time(zeit)                  alle zwei Sekunden, mit der Unixzeit (gehört schon "wetter.lua")
+--   on_time(zeit)                  alle zwei Sekunden, mit der Unixzeit
 --
 -- Was geschieht, mit seinen Werten (Spieler sind Tabellen wie in players(), bei "join" und "leave" ist es ihre id):
 --   join id, name, fraktion, adresse        leave id                  login id, konto, adresse, ergebnis

@@ -35,6 +35,26 @@ TEST(ServerHooks, SampleGreetsRefusesAndCounts)
     EXPECT_EQ(output, "P1001 hat 1 getroffen.\nWachposten hat 1 getroffen.\n") << "the greeting goes to Anna alone";
 }
 
+TEST(ServerHooks, AllScriptsOfTheListAreAsked)
+{
+    Match match;
+    const std::string folder = testing::TempDir() + "skripte";
+    make_folder(folder);
+    std::string list = read_file(content_path("server/extension.lua"));
+    const std::string names = "{\"wetter\"}";
+    ASSERT_NE(list.find(names), std::string::npos);
+    write_file(folder + "/extension.lua", list.replace(list.find(names), names.size(), "{'eins', 'zwei', 'drei'}"));
+    write_file(folder + "/eins.lua", "function check_join(id, info) return info.name == 'Troll' and 'Nein.' or '' end");
+    write_file(folder + "/zwei.lua", "function check_join() return nichts.da end");
+    write_file(folder + "/drei.lua", "function check_join(id) return id == 5 and 'Voll.' or '' end");
+    ServerHooks& hooks = *match.world().part<ServerHooks>();
+    hooks.load_extension(folder + "/extension.lua", {});
+    EXPECT_EQ(hooks.check_join(4, {{"name", "Troll"}}, ""), "Nein.");
+    EXPECT_EQ(hooks.check_join(5, {{"name", "Anna"}}, ""), "Voll.");
+    EXPECT_EQ(hooks.check_join(4, {{"name", "Anna"}}, ""), "");
+    delete_folder(folder);
+}
+
 TEST(ServerHooks, OutlivesBadScripts)
 {
     const struct {
