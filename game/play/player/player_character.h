@@ -95,6 +95,7 @@ public:
     bool server_trusts_position(); // server: its place is no cheat, as far as one can tell
 
     Vector3 place_seen(Vector3 from, double ago) const; // server: where those over there saw him stand
+    void forget_places() { _past.begin(position); }     // server: there nobody hits him any more
     // Where a ray meets the body, or -1. `seen_ago`: as it stood then, on the server.
     float ray_hit_distance(
         Vector3 origin, Vector3 direction, float reach, float radius = HIT_RADIUS, double seen_ago = 0) const;

@@ -31,6 +31,7 @@ void PlayerForces::server_move_to(Vector3 place)
     if (player.guard)
         player.guard->teleported(place);
     to_owner(&PlayerForces::_teleport, place);
+    player.forget_places();
 }
 
 void PlayerForces::server_correct_position(Vector3 place) { to_owner(&PlayerForces::_correct_position, place); }
