@@ -144,7 +144,10 @@ void PlayerHUD::show_notice(const std::string& text, double seconds)
     _notice_width = std::ceil(_notice_width) + 1 + NOTICE_PADDING.size().x;
     _notice->text(text).visible(!text.empty());
     _notice_left = seconds;
+    _notice_came = tree().seconds();
 }
+
+bool PlayerHUD::has_new_notice() const { return _notice->is_visible() && tree().seconds() - _notice_came < 0.5; }
 
 void PlayerHUD::frame(double seconds)
 {

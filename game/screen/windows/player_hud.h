@@ -37,6 +37,7 @@ public:
     void set_charge(double share);
     void show_message(const std::string& text);
     void show_notice(const std::string& text, double seconds); // no seconds: until the next one
+    bool has_new_notice() const;                               // which nobody can have read yet
     void show_hold_bar(const std::string& text, double ratio);
     void hide_hold_bar();
     void show_energy_bar(const std::string& text, double ratio, bool locked = false);
@@ -70,7 +71,7 @@ private:
 
     Label *_status = nullptr, *_ammo = nullptr, *_message = nullptr, *_notice = nullptr;
     Layer* _notices = nullptr;
-    double _notice_left = 0, _notice_width = 0, _notice_top = 0;
+    double _notice_left = 0, _notice_width = 0, _notice_top = 0, _notice_came = -1e9;
     bool _is_notice_above = false;
     StartGuide* _guide = nullptr;
     Control* _crosshair = nullptr;

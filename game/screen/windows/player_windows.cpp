@@ -94,7 +94,9 @@ void PlayerWindows::ready()
     RealmSession::of(*this).experience.gained.connect(*this, [this](int amount, int new_level) {
         if (new_level == 0)
             return hud.show_xp_popup(amount);
-        show_notice(tree(), format("LEVEL %d ERREICHT!", new_level), 6);
+        constexpr double READING_TIME = 2.5; // what a quest gave is told just before
+        call_after(hud.has_new_notice() ? READING_TIME : 0,
+            [this, new_level] { show_notice(tree(), format("LEVEL %d ERREICHT!", new_level), 6); });
         play(*this, "round_start");
     });
     if (QuestManager* quests = world_of(*this).part<QuestManager>()) {
