@@ -65,16 +65,20 @@ TEST(StreetEnemy, IsSeenOnlyWhereItIs)
     EXPECT_LT(seen.position.distance(enemy.position), 3);
 }
 
-TEST(StreetEnemy, FallsWhenItIsHitInALeap)
+TEST(StreetEnemy, FallsWhenItIsHitInALeapOrOnAnEdge)
 {
-    Match match;
-    PlayerCharacter& anna = match.add(1000, 0, {0, 0, 5});
-    StreetEnemy& enemy = add_enemy(match, "enemy", {0, 2, -5});
-    match.run(0.1);
-    ASSERT_GT(enemy.position.y, 1);
-    enemy.take_damage(10000);
-    match.run(2);
-    EXPECT_LT(match.world_on(anna.tree()).enemies.find<StreetEnemy>()->position.y, 0.1f);
+    for (float leap : {2.0f, 0.0f}) {
+        Match match({}, [](GameWorld& world) {
+            world.add<StaticBody>(Shape::box({2, 1, 8}, {-1.15f, 0.5f, -5}), WORLD, "Wall");
+        });
+        PlayerCharacter& anna = match.add(1000, 0, {0, 0, 5});
+        StreetEnemy& enemy = add_enemy(match, "enemy", {0, 1 + leap, -5});
+        match.run(0.1);
+        ASSERT_GT(enemy.position.y, 0.8f);
+        enemy.take_damage(10000);
+        match.run(2);
+        EXPECT_LT(match.world_on(anna.tree()).enemies.find<StreetEnemy>()->position.y, 0.1f) << leap;
+    }
 }
 
 TEST(StreetEnemy, FindsTheWayOutOfAYard)

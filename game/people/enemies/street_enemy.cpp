@@ -73,8 +73,10 @@ void StreetEnemy::_fit_body()
 {
     radius = 0.32f * kind.size;
     height = kind.height * kind.size * _crouch();
-    if (!state.alive)
+    if (!state.alive) {
         layers = 0;
+        radius = 0.05f; // else it hangs beside the fence on which its edge stood
+    }
 }
 
 void StreetEnemy::ready()
@@ -107,11 +109,12 @@ void StreetEnemy::act(double seconds) { _mind->step(seconds); }
 
 void StreetEnemy::step(double seconds)
 {
-    if (!is_server() || (!state.alive && is_on_floor()))
+    const bool lies = !state.alive && is_on_floor() && velocity.y == 0;
+    if (!is_server() || lies)
         return;
     if (state.alive)
         act(seconds);
-    else { // it was hit in a leap
+    else { // it was hit in a leap, or on a fence
         velocity.y -= static_cast<float>(GRAVITY * seconds);
         move(seconds);
     }
@@ -280,8 +283,9 @@ void StreetEnemy::_die(PlayerCharacter* attacker)
         quests->server.tally.enemy_killed(_hitters);
     if (RealmSession* realm = world_of(*this).part<RealmSession>())
         realm->experience.server_enemy_killed(kind.kind, attacker ? attacker->peer_id : 0, _hitters);
-    velocity = {};
+    velocity = -UP;
     mask = WORLD; // it lies at the feet of others
+    _fit_body();
 }
 
 void StreetEnemy::end(PlayerCharacter*)
