@@ -120,8 +120,10 @@ bool EnemyMind::_gives_up(double seconds)
     }
     if (_held_up > HANGS && _detour_left <= 0)
         _detour_left = DETOUR_TIME;
+    if ((_held_up += seconds) < PATIENCE)
+        return false;
     const EnemyWaves* waves = world_of(_enemy).part<EnemyWaves>();
-    if ((_held_up += seconds) < PATIENCE || (waves && waves->has_room()))
+    if (waves && waves->has_room())
         return false;
     const Vector3 chest = _enemy.position + UP * (_enemy.height / 2);
     for (const PlayerCharacter& player : _enemy.all(ALL_PLAYERS))
